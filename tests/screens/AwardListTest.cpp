@@ -5,8 +5,6 @@
 
 namespace {
 
-constexpr float screenCentre = 667, halfItem = 70;
-
 class AwardListTest : public ScreenTest {
 protected:
     void openAwards(const std::vector<itemMap>& awards) {
@@ -26,6 +24,7 @@ std::vector<float> placesOf(Node* box) {
 }
 
 TEST_F(AwardListTest, AwardsAreCentredInOneRow) {
+    constexpr float screenCentre = 667, halfItem = 70;
     for (size_t count : {1, 2, 5, 8, 12}) {
         SCOPED_TRACE(count);
         screen->CreateTIPLayer(std::vector<itemMap>(count, {"diamond", 20, ""}), "Title", nullptr);
@@ -42,17 +41,18 @@ TEST_F(AwardListTest, AwardsAreCentredInOneRow) {
 
 TEST_F(AwardListTest, ClosingTheBoxCallsBackOnce) {
     const size_t childrenBefore = children();
-    const char *ok = "btn_GM",
-               *outside = "btn_FH";  // an invisible button around the box
+    constexpr double openingSeconds = 0.7;
+    const char* ok = "btn_GM";
+    const char* outside = "btn_FH";  // an invisible button around the box
     for (const char* button : {ok, outside}) {
         SCOPED_TRACE(button);
         listener.yesses = 0;
         openAwards({{"coin", 500, ""}, {"diamond", 20, ""}});
-        wait(0.7);
-        EXPECT_TRUE(shown("Rewards") && shown("500"));
+        wait(openingSeconds);
+        EXPECT_TRUE(shown("Rewards"));
+        EXPECT_TRUE(shown("500"));
         tap(button);
-        wait(0.4);
-        EXPECT_EQ(children(), childrenBefore);
+        waitUntil([&] { return children() == childrenBefore; });
         EXPECT_EQ(listener.yesses, 1);
     }
 }
@@ -76,7 +76,7 @@ protected:
 
     static void open(enum_LyaerStage stage) {
         SceneManager::getInctanse()->RunScece(stage);
-        wait(0.5);
+        waitForAnimation();
     }
     std::ptrdiff_t countShownAwards() {
         return std::ranges::count_if(titles, [this](const std::string& title) { return shown(title); });
@@ -87,10 +87,9 @@ protected:
 
 TEST_F(WaitingAwardsTest, WaitUntilAnotherBoxIsClosed) {
     screen->CreateTIPLayer("Are you sure?", nullptr, TIPLayer::Ok, nullptr);
-    wait(1);
+    waitForAnimation();
     EXPECT_EQ(countShownAwards(), 0);
-    tap("OK");
-    wait(1);
+    tapAndWait("OK");
     EXPECT_EQ(countShownAwards(), 1);
 }
 
@@ -99,8 +98,7 @@ TEST_F(WaitingAwardsTest, AreShownOneByOne) {
     for (const std::string& title : titles) {
         EXPECT_TRUE(shown(title));
         EXPECT_EQ(countShownAwards(), 1);
-        tap("OK");
-        wait(1);
+        tapAndWait("OK");
     }
     EXPECT_EQ(countShownAwards(), 0);
     EXPECT_TRUE(data->loginAwards.empty());

@@ -9,23 +9,18 @@ void BattleScreenTest::startBattle() {
     SceneManager::getInctanse()->RunScece(Stage::TestBattle);
     battle = static_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
     waitUntil([this] { return battle->gameStage == BattleStage::OwnAction; });
-    wait(1);  // until the banner has announced the turn
-}
-
-void BattleScreenTest::waitUntil(const std::function<bool()>& condition) {
-    for (int i = 0; i < 100 && !condition(); ++i) wait(0.1);
-    ASSERT_TRUE(condition());
+    constexpr double bannerSeconds = 1;  // the time in which a banner announces the turn
+    wait(bannerSeconds);
 }
 
 void BattleScreenTest::openPanel(CardSprite* card) {
     tap(card->getPosition());
-    wait(0.1);
 }
 
 void BattleScreenTest::reinforce(Side side, const std::vector<Reinforcement>& cards) {
     for (const auto& [card, slot] : cards) {
         data->summonCardIds.emplace_back(card);
-        data->summonCardLevels.push_back(5);
+        data->summonCardLevels.push_back(levelOfReinforcements);
         data->summonCardSlots.push_back(slot);
     }
     data->summonFromGuide = side == Side::Own;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <functional>
+#include <vector>
 
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
@@ -14,8 +14,8 @@
 // A battle with four cards on each side. Only the skill of the player's first card needs a target.
 class BattleScreenTest : public ScreenTest {
 protected:
-    void startBattle();
-    void waitUntil(const std::function<bool()>& condition);  // fails after ten seconds of game time
+    void SetUp() override { startBattle(); }
+    void startBattle();  // until the player's first turn
 
     CardSprite* own(size_t slot) { return battle->ownArmy->cards.at(slot); }
     CardSprite* enemy(size_t slot) { return battle->enemyMaster->army->cards.at(slot); }
@@ -48,7 +48,8 @@ protected:
         const char* card;
         int slot;
     };
-    // Cards of level 5 join one side, as a script can order during a battle.
+    static constexpr int levelOfReinforcements = 5;
+    // New cards join one side, as a script can order during a battle.
     void reinforce(Side side, const std::vector<Reinforcement>& cards);
 
     WeakPtr<PlayLayer> battle;

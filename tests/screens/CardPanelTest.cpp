@@ -6,92 +6,67 @@
 
 namespace {
 
-// The buttons that select a skill, and the one that switches between the two forms of a card.
-constexpr const char *favourSkill = "btn_JN1", *thirdSkill = "btn_JN2", *otherForm = "btn_BS";
-constexpr const char* conditionOfSkill = "Text_JN_0";
+// It is the player's first turn, and no card has enough mana for its skill yet. `castButton` returns null if
+// the panel does not show the button.
+class CardPanelTest : public BattleScreenTest {
+protected:
+    static void giveStatus(CardSprite* card, int status) {
+        auto* record = new Debuff(status);
+        record->initDeBuffStage(card);
+        card->addDebuff(record);
+    }
+    static int lifeAndArmourOf(CardSprite* card) {
+        constexpr bool withBonus = true;
+        return card->getCurrentHp(withBonus) + card->getCurrentArror(withBonus);
+    }
+    static bool isWaitingForTarget() { return SkillManage::getInstance()->ISOpenTwoclick_CardSprite(); }
+};
 
-void giveStatus(CardSprite* card, int status) {
-    auto* record = new Debuff(status);
-    record->initDeBuffStage(card);
-    card->addDebuff(record);
-}
+// --- Who can cast
 
-int lifeAndArmourOf(CardSprite* card) {
-    constexpr bool withBonus = true;
-    return card->getCurrentHp(withBonus) + card->getCurrentArror(withBonus);
-}
-
-constexpr double castSeconds = 4;  // longer than the effects of the tested skills
-
-}  // namespace
-
-// `castButton` returns null if the panel does not show the button.
-using CardPanelTest = BattleScreenTest;
-
-TEST_F(CardPanelTest, OnlyThePlayersChargedCardsCanCast) {
-    startBattle();
+TEST_F(CardPanelTest, EnemiesHaveNoCastButton) {
     openPanel(enemy(1));
     EXPECT_TRUE(isPanelOpen());
-    EXPECT_FALSE(castButton()) << "This is an enemy.";
+    EXPECT_FALSE(castButton());
     closePanel();
     EXPECT_FALSE(isPanelOpen());
+}
 
+TEST_F(CardPanelTest, ACardNeedsEnoughManaToCast) {
     openPanel(own(1));
     ASSERT_TRUE(castButton());
-    EXPECT_FALSE(castButton()->isEnabled()) << "This card has too little mana.";
+    EXPECT_FALSE(castButton()->isEnabled());
     charge(own(1));
-    wait(0.1);
+    waitOneFrame();
     EXPECT_TRUE(castButton()->isEnabled());
+}
 
+TEST_F(CardPanelTest, TheCastButtonIsHiddenWhilePlayersCannotCast) {
+    charge(own(1));
+    openPanel(own(1));
+    EXPECT_TRUE(castButton());
     PlayLayer::ISLockSkill = true;
-    wait(0.1);
+    waitOneFrame();
     EXPECT_FALSE(castButton()) << "Gems are being swapped.";
     PlayLayer::ISLockSkill = false;
+    waitOneFrame();
+    EXPECT_TRUE(castButton());
     data->isMyTurn = false;
-    wait(0.1);
+    waitOneFrame();
     EXPECT_FALSE(castButton()) << "It is the enemy's turn.";
 }
 
-TEST_F(CardPanelTest, ACastDarkensEverythingExceptTheCasterAndTheTargets) {
-    startBattle();
-    charge(own(1));
-    openPanel(own(1));
-    cast();
-    EXPECT_FALSE(isPanelOpen());
-    EXPECT_EQ(own(1)->mp, 0);
-    EXPECT_TRUE(dimLayer()->isVisible());
-    const int darkness = dimLayer()->getOpacity();
-    for (CardSprite* brightCard : {own(1), enemy(0), enemy(3)})  // this skill hits all enemies
-        EXPECT_GT(brightCard->getLocalZOrder(), dimLayer()->getLocalZOrder());
-    EXPECT_LT(own(0)->getLocalZOrder(), dimLayer()->getLocalZOrder());
-
-    openPanel(enemy(2));
-    closePanel();
-    EXPECT_EQ(SkillManage::getInstance()->haveCardSprite, own(1)) << "Opening another card does not cast.";
-
-    wait(castSeconds);
-    EXPECT_FALSE(dimLayer()->isVisible());
-    EXPECT_LE(dimLayer()->getLocalZOrder(), own(0)->getLocalZOrder());
-
-    // The next cast darkens the board again.
-    battle->openbackground(nullptr);  // called at the start of each cast
-    EXPECT_EQ(dimLayer()->getOpacity(), darkness);
-}
-
-// The button of a stunned card only explains why the card cannot cast. The button of a frozen card is
-// disabled.
-TEST_F(CardPanelTest, StunnedAndFrozenCardsCannotCast) {
-    startBattle();
+TEST_F(CardPanelTest, TheCastButtonOfAStunnedCardOnlyExplainsTheStun) {
     charge(own(1));
     giveStatus(own(1), Status::Dizzy);
     openPanel(own(1));
     cast();
-    wait(0.5);
-    EXPECT_TRUE(shown("Stunned! This card cannot cast now."));
+    awaitShown("Stunned! This card cannot cast now.");
     EXPECT_TRUE(isPanelOpen());
-    wait(2);  // until the explanation has disappeared
-    closePanel();
+    EXPECT_EQ(own(1)->mp, own(1)->f_maxmp) << "A cast would use up the mana.";
+}
 
+TEST_F(CardPanelTest, TheCastButtonOfAFrozenCardIsDisabled) {
     charge(own(2));
     giveStatus(own(2), Status::Frozen);
     openPanel(own(2));
@@ -103,70 +78,128 @@ TEST_F(CardPanelTest, StunnedAndFrozenCardsCannotCast) {
     EXPECT_TRUE(isPanelOpen()) << "Other cards can still be opened.";
 }
 
+// --- Casts
+
+TEST_F(CardPanelTest, ACastDarkensEverythingExceptTheCasterAndTheTargets) {
+    charge(own(1));
+    openPanel(own(1));
+    cast();
+    EXPECT_FALSE(isPanelOpen());
+    EXPECT_EQ(own(1)->mp, 0);
+    EXPECT_TRUE(dimLayer()->isVisible());
+    for (CardSprite* brightCard : {own(1), enemy(0), enemy(3)})  // this skill hits all enemies
+        EXPECT_GT(brightCard->getLocalZOrder(), dimLayer()->getLocalZOrder());
+    EXPECT_LT(own(0)->getLocalZOrder(), dimLayer()->getLocalZOrder());
+    waitUntil([this] { return !dimLayer()->isVisible(); });
+    EXPECT_LE(dimLayer()->getLocalZOrder(), own(0)->getLocalZOrder());
+}
+
+// The dark layer fades out at the end of a cast.
+TEST_F(CardPanelTest, TheNextCastDarkensTheBoardAsMuchAsTheFirst) {
+    charge(own(1));
+    openPanel(own(1));
+    cast();
+    const int darkness = dimLayer()->getOpacity();
+    waitUntil([this] { return !dimLayer()->isVisible(); });
+    battle->openbackground(nullptr);  // called at the start of each cast
+    EXPECT_EQ(dimLayer()->getOpacity(), darkness);
+}
+
+TEST_F(CardPanelTest, OpeningAnotherCardDoesNotInterruptACast) {
+    charge(own(1));
+    openPanel(own(1));
+    cast();
+    openPanel(enemy(2));
+    closePanel();
+    EXPECT_EQ(SkillManage::getInstance()->haveCardSprite, own(1));
+}
+
 TEST_F(CardPanelTest, ASkillWithATargetWaitsUntilThePlayerTapsAnEnemy) {
-    startBattle();
     charge(own(0));
     openPanel(own(0));
     cast();
-    ASSERT_TRUE(SkillManage::getInstance()->ISOpenTwoclick_CardSprite());
+    ASSERT_TRUE(isWaitingForTarget());
     tap(own(3)->getPosition());
-    EXPECT_TRUE(SkillManage::getInstance()->ISOpenTwoclick_CardSprite()) << "An ally is not a valid target.";
+    EXPECT_TRUE(isWaitingForTarget()) << "An ally is not a valid target.";
     const int before = lifeAndArmourOf(enemy(2));
     tap(enemy(2)->getPosition());
-    wait(castSeconds);
-    EXPECT_LT(lifeAndArmourOf(enemy(2)), before);
+    waitUntil([&] { return lifeAndArmourOf(enemy(2)) < before; });
 }
 
-TEST_F(CardPanelTest, ThePanelShowsACardsSkillsAndItsOtherForm) {
-    startBattle();
-    data->favourWins = {10, 40, 120};  // the victories for the favour levels 1, 2 and 3
-    own(1)->favor = 1;                 // the second skill is unlocked, the third one is not
-    own(1)->change_id = "3_card";      // the card's other form
-    charge(own(1));
+// --- What the panel shows
 
-    // The skills
-    openPanel(own(1));
+// The player's second card, Sela, has the favour level 1. This unlocks her second skill, but not the third.
+class CardSkillsTest : public CardPanelTest {
+protected:
+    void SetUp() override {
+        CardPanelTest::SetUp();
+        data->favourWins = {10, 40, 120};  // the victories for the favour levels 1, 2 and 3
+        sela = own(1);
+        sela->favor = 1;
+        charge(sela);
+    }
+
+    // The buttons that select a skill, and the one that switches between the two forms of a card.
+    static constexpr const char *secondSkill = "btn_JN1", *thirdSkill = "btn_JN2", *otherForm = "btn_BS";
+    static constexpr const char* conditionOfSkill = "Text_JN_0";
+    static constexpr const char* conditionOfThirdSkill = "Opens after 40 won battles";
+
+    CardSprite* sela = nullptr;
+};
+
+TEST_F(CardSkillsTest, OnlyLockedSkillsShowTheirCondition) {
+    openPanel(sela);
     EXPECT_TRUE(shown("Main skill"));
-    EXPECT_TRUE(castButton());
     EXPECT_FALSE(shown(conditionOfSkill));
-    tap(favourSkill);
+    tap(secondSkill);
     EXPECT_TRUE(shown("Favour skill"));
-    EXPECT_FALSE(shown(conditionOfSkill)) << "It is already unlocked.";
+    EXPECT_FALSE(shown(conditionOfSkill));
     tap(thirdSkill);
-    EXPECT_TRUE(shown("Opens after 40 won battles"));
+    EXPECT_TRUE(shown(conditionOfThirdSkill));
+}
 
-    // The other form
-    tap(otherForm);
-    EXPECT_TRUE(shown("Osric Lampkeeper"));
-    wait(0.1);
-    EXPECT_FALSE(castButton()) << "The panel shows the other form, which cannot cast now.";
-    tap(favourSkill);
-    tap(otherForm);
-    EXPECT_TRUE(shown("Sela Greenbow"));
-    closePanel();
-
-    own(1)->change_id = "nobody";  // not in the table of cards
-    openPanel(own(1));
-    EXPECT_FALSE(shown(otherForm));
-    closePanel();
-
+TEST_F(CardSkillsTest, TheSkillsOfEnemiesShowNoCondition) {
     openPanel(enemy(1));
     tap(thirdSkill);
-    EXPECT_FALSE(shown("Opens after 40 won battles")) << "An enemy cannot unlock skills.";
+    EXPECT_FALSE(shown(conditionOfThirdSkill)) << "An enemy cannot unlock skills.";
 }
 
-TEST_F(CardPanelTest, AnOpenPanelShowsTheCurrentValues) {
-    startBattle();
-    openPanel(own(1));
-    tap(favourSkill);
-    own(1)->setCurrentHp(77, false, false);
-    wait(0.1);
-    EXPECT_TRUE(shown("77"));
-    EXPECT_TRUE(shown("Favour skill")) << "The selected skill is still open.";
-    own(1)->setCardBase(data->getTargetIndexCardBase("3_card"));
-    wait(0.1);
-    EXPECT_TRUE(shown("Osric Lampkeeper")) << "the name of the hero's new form";
-    own(1)->isLive = false;
-    wait(0.1);
-    EXPECT_FALSE(isPanelOpen()) << "The card is dead.";
+TEST_F(CardSkillsTest, ThePanelCanShowTheOtherFormWhichCannotCast) {
+    sela->change_id = "3_card";
+    openPanel(sela);
+    EXPECT_TRUE(castButton());
+    tap(otherForm);
+    EXPECT_TRUE(shown("Osric Lampkeeper"));
+    EXPECT_FALSE(castButton());
+    tap(secondSkill);
+    tap(otherForm);
+    EXPECT_TRUE(shown("Sela Greenbow"));
 }
+
+TEST_F(CardSkillsTest, AnUnknownOtherFormHasNoButton) {
+    sela->change_id = "nobody";  // not in the table of cards
+    openPanel(sela);
+    EXPECT_FALSE(shown(otherForm));
+}
+
+TEST_F(CardSkillsTest, AnOpenPanelFollowsTheCardAndKeepsTheSelectedSkill) {
+    openPanel(sela);
+    tap(secondSkill);
+    constexpr bool restoresBonus = false, keepsMaximum = false;
+    sela->setCurrentHp(77, restoresBonus, keepsMaximum);
+    waitOneFrame();
+    EXPECT_TRUE(shown("77"));
+    EXPECT_TRUE(shown("Favour skill"));
+    sela->setCardBase(data->getTargetIndexCardBase("3_card"));  // the card takes its other form
+    waitOneFrame();
+    EXPECT_TRUE(shown("Osric Lampkeeper"));
+}
+
+TEST_F(CardSkillsTest, ThePanelClosesWhenTheCardDies) {
+    openPanel(sela);
+    sela->isLive = false;
+    waitOneFrame();
+    EXPECT_FALSE(isPanelOpen());
+}
+
+}  // namespace

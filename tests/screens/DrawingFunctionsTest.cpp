@@ -1,5 +1,6 @@
 // Functions that all screens use to draw: rich text, grey pictures, fading, and the animation of a closing
 // pop-up.
+#include <algorithm>
 #include <vector>
 
 #include "ScreenFixture.h"
@@ -13,10 +14,11 @@
 
 namespace {
 
+// A part of a rich text.
 struct Piece {
-    std::string text;  // "" for a picture
+    std::string text;
     Color3B color;
-    float size;
+    float size = 0;
     bool operator==(const Piece&) const = default;
 };
 
@@ -25,10 +27,11 @@ void PrintTo(const Piece& piece, std::ostream* out) {
          << int{piece.color.b} << ' ' << piece.size;
 }
 
-// Returns a part of a rich text, which is a `Label` or a picture.
+const Piece picture;  // all pictures are equal here
+
 Piece pieceOf(Node* node) {
     auto* label = dynamic_cast<Label*>(node);
-    if (!label) return {"", {255, 255, 255}, 0};
+    if (!label) return picture;
     const Color4B ink = label->getTextColor();
     return {label->getString(), {ink.r, ink.g, ink.b}, label->getFontSize()};
 }
@@ -38,24 +41,26 @@ using DrawingFunctionsTest = ScreenTest;
 // A segment between two "#" is a text, the file name of a picture, or the style of the text before it:
 // "red,green,blue,size". A plain text ignores the styles.
 TEST_F(DrawingFunctionsTest, RichTextIsSplitAtHashSigns) {
-    const Color3B grey(9, 9, 9), white(255, 255, 255);
+    const Color3B grey(9, 9, 9);
+    constexpr float size = 25;
+    const auto unstyled = [&](const char* text) { return Piece{text, grey, size}; };
     struct Case {
         const char* text;
-        bool isPlain;
+        bool isPlain = false;
         std::vector<Piece> pieces;
     };
     const Case cases[] = {
-        {"One", false, {{"One", grey, 25}}},
-        {"A#255,0,0,30#icon_tili.png#B", false, {{"A", {255, 0, 0}, 30}, {"", white, 0}, {"B", grey, 25}}},
-        {"A#255,0,0,30#B", true, {{"A", grey, 25}, {"B", grey, 25}}},
+        {.text = "One", .pieces = {unstyled("One")}},
+        {.text = "A#255,0,0,30#icon_tili.png#B", .pieces = {{"A", {255, 0, 0}, 30}, picture, unstyled("B")}},
+        {.text = "A#255,0,0,30#B", .isPlain = true, .pieces = {unstyled("A"), unstyled("B")}},
         // Incomplete styles and file names are texts.
-        {"A#1,2,3#B", false, {{"A", grey, 25}, {"1,2,3", grey, 25}, {"B", grey, 25}}},
-        {".png", false, {{".png", grey, 25}}},
+        {.text = "A#1,2,3#B", .pieces = {unstyled("A"), unstyled("1,2,3"), unstyled("B")}},
+        {.text = ".png", .pieces = {unstyled(".png")}},
     };
     for (const Case& test : cases) {
-        RichText* text = screen->createRichText(test.text, {900, 200}, test.isPlain, 25, grey);
+        RichText* text = screen->createRichText(test.text, {900, 200}, test.isPlain, size, grey);
         screen->addChild(text);
-        wait(0.02);  // the text creates its parts in the next frame
+        waitOneFrame();  // the text creates its parts in the next frame
         std::vector<Piece> pieces;
         for (Node* node : text->getChildren()) pieces.push_back(pieceOf(node));
         EXPECT_EQ(pieces, test.pieces) << test.text;
@@ -83,33 +88,33 @@ TEST_F(DrawingFunctionsTest, ACardAndItsDescendantsFadeTogether) {
     screen->addChild(card);
     card->addChild(inner);
     inner->addChild(deep);
-    screen->fadeOutAction(card, 1.5f);
-    wait(0.75);
-    for (const Node* node : {card, inner, deep}) EXPECT_NEAR(node->getOpacity(), 128, 5);
+    constexpr float fadeSeconds = 1.5f;
+    constexpr int halfOpacity = 128, tolerance = 5;
+    screen->fadeOutAction(card, fadeSeconds);
+    wait(fadeSeconds / 2);
+    for (const Node* node : {card, inner, deep}) EXPECT_NEAR(node->getOpacity(), halfOpacity, tolerance);
 }
 
-// The tip shrinks for 0.3 seconds. The effects start after 0.4 and 0.5 seconds, and the tip disappears after
-// 0.8.
 TEST_F(DrawingFunctionsTest, AClosingTipShrinksAndPlaysTwoEffects) {
-    auto countEffects = [this] {
-        int count = 0;
-        for (Node* child : scene->getChildren()) count += dynamic_cast<Spine*>(child) ? 1 : 0;
-        return count;
+    // The times of the events, in seconds after the start of the animation.
+    constexpr double shrunk = 0.3, firstEffect = 0.4, secondEffect = 0.5, end = 0.8, moment = 0.05;
+    const auto countEffects = [this] {
+        return std::ranges::count_if(scene->getChildren(),
+                                     [](Node* child) { return dynamic_cast<Spine*>(child) != nullptr; });
     };
-    auto* tip = Node::create();
+    const WeakPtr<Node> tip = Node::create();
     screen->addChild(tip);
-    WeakPtr<Node> alive = tip;
     tip->runAction(screen->effectTipClose(removeSelf()));
-    wait(0.3);
-    EXPECT_NEAR(tip->getScaleY(), 0.001, 1e-3);
+    wait(shrunk);
+    EXPECT_NEAR(tip->getScaleY(), 0, 0.002);
     EXPECT_EQ(countEffects(), 0);
-    wait(0.15);  // until 0.45
+    wait(firstEffect - shrunk + moment);
     EXPECT_EQ(countEffects(), 1);
-    wait(0.1);  // until 0.55
+    wait(secondEffect - firstEffect);
     EXPECT_EQ(countEffects(), 2);
-    EXPECT_TRUE(alive);
-    wait(0.3);  // until 0.85
-    EXPECT_FALSE(alive);
+    EXPECT_TRUE(tip);
+    wait(end - secondEffect);
+    EXPECT_FALSE(tip);
 }
 
 }  // namespace

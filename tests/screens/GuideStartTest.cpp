@@ -152,7 +152,7 @@ private:
 TEST_F(GuideEndTest, AFinishedGuideIsReportedAndDeleted) {
     scenes().endThisNewBieGuide();
     EXPECT_FALSE(isDeleted) << "A guide may end in its own function, so it is deleted later.";
-    wait(0.02);
+    waitOneFrame();
     EXPECT_TRUE(isDeleted);
     EXPECT_EQ(scenes().m_guider, nullptr);
     EXPECT_FALSE(data->isFunctionGuide);
@@ -165,19 +165,19 @@ TEST_F(GuideEndTest, AFinishedGuideIsReportedAndDeleted) {
 TEST_F(GuideEndTest, AGuideAtItsLastStepDoesNotEndWithItsScreen) {
     data->guideEndBlocked = true;  // set at the last step
     scenes().endThisNewBieGuide();
-    wait(0.02);
+    waitOneFrame();
     EXPECT_NE(scenes().m_guider, nullptr);
     EXPECT_FALSE(isDeleted);
     data->guideEndBlocked = false;
     scenes().endThisNewBieGuide();
-    wait(0.02);
+    waitOneFrame();
     EXPECT_TRUE(isDeleted);
 }
 
 TEST_F(GuideEndTest, TheEndOfATutorialBattleUnlocksTheNextOne) {
     scenes().m_newBieStep = 2;
     scenes().DetachUI(nullptr);  // called when a tutorial battle is over
-    wait(0.02);
+    waitOneFrame();
     EXPECT_TRUE(isDeleted);
     EXPECT_EQ(scenes().m_newBieStep, 3);
     EXPECT_EQ(lastRequest(), "api/charactor/set_newbie_step");

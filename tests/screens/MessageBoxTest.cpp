@@ -14,6 +14,8 @@ namespace {
 
 class MessageBoxTest : public ScreenTest {
 protected:
+    MessageBoxTest() { data->buyStaminaCostDiamond = {50}; }  // the price of the only purchase of a day
+
     TIPLayer* open(int type, const std::string& message = "Message") {
         screen->CreateTIPLayer(message, {&listener, &Listener::yes}, type, {&listener, &Listener::no});
         return static_cast<TIPLayer*>(screen->getChildren().back());
@@ -31,91 +33,118 @@ std::vector<std::string> buttonsOf(Node* node) {
     return titles;
 }
 
-TEST_F(MessageBoxTest, EveryButtonCallsBackOnceAfterTheAnimation) {
-    struct Case {
+TEST_F(MessageBoxTest, EachTypeHasItsOwnButtons) {
+    const struct {
         int type;
         std::vector<std::string> buttons;
-        std::string tapped;
+    } cases[] = {
+        {.type = TIPLayer::CancelAndOk, .buttons = {"Cancel", "OK"}},
+        {.type = TIPLayer::Ok, .buttons = {"OK"}},
+        {.type = TIPLayer::OkThatStays, .buttons = {"OK"}},
+        {.type = TIPLayer::BuyStamina, .buttons = {"Cancel", "Buy"}},
+        {.type = TIPLayer::NoDiamonds, .buttons = {"Cancel", "To the shop"}},
+        {.type = TIPLayer::Update, .buttons = {"OK"}},
     };
-    const Case cases[] = {
-        {TIPLayer::CancelAndOk, {"Cancel", "OK"}, "Cancel"},
-        {TIPLayer::CancelAndOk, {"Cancel", "OK"}, "OK"},
-        {TIPLayer::Ok, {"OK"}, "OK"},
-        {TIPLayer::OkThatStays, {"OK"}, "OK"},
-        {TIPLayer::BuyStamina, {"Cancel", "Buy"}, "Cancel"},
-        {TIPLayer::BuyStamina, {"Cancel", "Buy"}, "Buy"},
-        {TIPLayer::NoDiamonds, {"Cancel", "To the shop"}, "Cancel"},
-        {TIPLayer::NoDiamonds, {"Cancel", "To the shop"}, "To the shop"},
-        {TIPLayer::Update, {"OK"}, "OK"},
-    };
-    data->buyStaminaCostDiamond = {50};
-    for (const Case& test : cases) {
-        SCOPED_TRACE(testing::Message() << "type " << test.type << ", " << test.tapped);
-        listener.yesses = listener.noes = 0;
-        WeakPtr<TIPLayer> box = open(test.type);
-        wait(0.4);
-        EXPECT_EQ(buttonsOf(box), test.buttons);
+    for (const auto& [type, buttons] : cases) {
+        TIPLayer* box = open(type);
+        EXPECT_EQ(buttonsOf(box), buttons);
+        box->removeFromParent();
+    }
+}
 
-        tap(test.tapped);
-        tap(test.tapped);  // must not call back again
-        wait(0.2);
-        EXPECT_EQ(listener.yesses + listener.noes, 0) << "The box is still closing.";
-        wait(0.1);
-        const bool isCancelled = test.tapped == "Cancel";
-        EXPECT_EQ(listener.yesses, isCancelled ? 0 : 1);
-        EXPECT_EQ(listener.noes, isCancelled ? 1 : 0);
-        EXPECT_EQ(bool(box), test.type == TIPLayer::OkThatStays);
+TEST_F(MessageBoxTest, EveryButtonCallsBackOnceAfterTheBoxHasClosed) {
+    enum class Callback { Yes, No };
+    const struct {
+        int type;
+        const char* button;
+        Callback called;
+    } cases[] = {
+        {.type = TIPLayer::CancelAndOk, .button = "Cancel", .called = Callback::No},
+        {.type = TIPLayer::CancelAndOk, .button = "OK", .called = Callback::Yes},
+        {.type = TIPLayer::Ok, .button = "OK", .called = Callback::Yes},
+        {.type = TIPLayer::OkThatStays, .button = "OK", .called = Callback::Yes},
+        {.type = TIPLayer::BuyStamina, .button = "Cancel", .called = Callback::No},
+        {.type = TIPLayer::BuyStamina, .button = "Buy", .called = Callback::Yes},
+        {.type = TIPLayer::NoDiamonds, .button = "Cancel", .called = Callback::No},
+        {.type = TIPLayer::NoDiamonds, .button = "To the shop", .called = Callback::Yes},
+        {.type = TIPLayer::Update, .button = "OK", .called = Callback::Yes},
+    };
+    constexpr double stillClosing = 0.2, closed = 0.3;  // seconds after the tap
+    for (const auto& [type, button, called] : cases) {
+        SCOPED_TRACE(testing::Message() << "type " << type << ", " << button);
+        listener.yesses = listener.noes = 0;
+        const WeakPtr<TIPLayer> box = open(type);
+        waitForAnimation();
+        tap(button);
+        tap(button);  // must not call back again
+        wait(stillClosing);
+        EXPECT_EQ(listener.yesses + listener.noes, 0);
+        wait(closed - stillClosing);
+        EXPECT_EQ(listener.yesses, called == Callback::Yes ? 1 : 0);
+        EXPECT_EQ(listener.noes, called == Callback::No ? 1 : 0);
+        const bool staysOpen = type == TIPLayer::OkThatStays;
+        EXPECT_EQ(static_cast<bool>(box), staysOpen);
         if (box) box->removeFromParent();
     }
 }
 
+// Without an OK callback, nobody waits for an answer.
 TEST_F(MessageBoxTest, CancelDoesNotCallBackIfOkHasNoCallback) {
     auto* box = TIPLayer::create("Message", TIPLayer::CancelAndOk);
     box->ADDUIQuitTarget({&listener, &Listener::no});
     screen->addChild(box);
-    wait(0.4);
+    waitForAnimation();
     tap("Cancel");
-    wait(0.4);
+    awaitHidden("Message");
     EXPECT_EQ(listener.noes, 0);
-    EXPECT_FALSE(shown("Message"));
 }
 
-TEST_F(MessageBoxTest, ABoxOrTipBlocksTouchesOnTheScreenBelowUntilItCloses) {
-    auto* below = Button::create();
-    below->setContentSize({1334, 750});
-    below->setPosition(667, 375);
-    int clicks = 0;
-    below->onClick([&](Ref*) { ++clicks; });
-    screen->addChild(below);
+// A screen with a button that covers everything.
+class CoveredButtonTest : public MessageBoxTest {
+protected:
+    CoveredButtonTest() {
+        auto* button = Button::create();
+        button->setContentSize({1334, 750});
+        button->setPosition(667, 375);
+        button->onClick([this](Ref*) { ++clicks; });
+        screen->addChild(button);
+    }
 
-    const Vec2 besideTheBox(20, 20);
-    constexpr double tipSeconds = 1.3;
+    static constexpr Vec2 besideTheBox{20, 20};
+    int clicks = 0;
+};
+
+TEST_F(CoveredButtonTest, ATipBlocksTouchesUntilItDisappears) {
+    constexpr double tipSeconds = 1.3, moment = 0.05;
     screen->CreateTIPLayer("A tip");
-    wait(tipSeconds - 0.05);
+    wait(tipSeconds - moment);
     tap(besideTheBox);
     EXPECT_EQ(clicks, 0);
-    wait(0.05 + 0.05);
+    wait(2 * moment);
     tap(besideTheBox);
-    EXPECT_EQ(clicks, 1) << "The tip has closed by itself.";
+    EXPECT_EQ(clicks, 1);
+}
 
+TEST_F(CoveredButtonTest, ABoxThatStaysOpenBlocksTouchesEvenAfterOk) {
     open(TIPLayer::OkThatStays);
-    wait(0.4);
-    tap("OK");
-    wait(1);
+    waitForAnimation();
+    tapAndWait("OK");
+    EXPECT_EQ(listener.yesses, 1);
     tap(besideTheBox);
-    EXPECT_EQ(clicks, 1) << "The box has stayed open.";
+    EXPECT_EQ(clicks, 0);
 }
 
 TEST_F(MessageBoxTest, TheBackgroundOfATipFitsItsText) {
-    constexpr float screenWidth = 1334, screenMargin = 16, backgroundMargin = 150;
-    for (const char* key : {"key531", "key616"}) {  // the shortest and the longest text
-        std::string message = textOf(key);
+    constexpr float screenWidth = 1334, screenMargin = 16, backgroundMargin = 150, fontSize = 50;
+    const char *shortestText = "key531", *longestText = "key616";
+    for (const char* key : {shortestText, longestText}) {
+        const std::string message = textOf(key);
         TIPLayer* tip = open(TIPLayer::Tip, message);
-        wait(0.5);
-        float measured = Label::measure(message, Label::defaultFont, 50).width;
-        auto* background = dynamic_cast<NineSlice*>(find(tip, "Node_1")->getChildren().back());
-        EXPECT_NEAR(background->getContentSize().width, measured + 2 * backgroundMargin, 1);
-        Size text = find<Text>(tip, "Text_1")->getLabel()->getContentSize();
+        waitForAnimation();
+        const float textWidth = Label::measure(message, Label::defaultFont, fontSize).width;
+        const auto* background = dynamic_cast<NineSlice*>(find(tip, "Node_1")->getChildren().back());
+        EXPECT_NEAR(background->getContentSize().width, textWidth + 2 * backgroundMargin, 1);
+        const Size text = find<Text>(tip, "Text_1")->getLabel()->getContentSize();
         EXPECT_LE(text.width, screenWidth - 2 * screenMargin);
         EXPECT_LE(text.height, background->getContentSize().height);
         tip->removeFromParent();
@@ -132,28 +161,30 @@ TEST_F(MessageBoxTest, AnUpdateShowsItsSizeOnceItIsKnown) {
 
 // --- Stamina for diamonds
 
-struct StaminaCase {
-    int bought, diamonds;
-    std::string purchasesLeft, price;  // the price "" means that no price is shown
-    bool isTooExpensive;
-};
-
 TEST_F(MessageBoxTest, TheStaminaBoxShowsThePriceAndTheRemainingPurchases) {
     const Color4B red(255, 1, 1, 255);
-    data->buyStaminaCostDiamond = {20, 40};
-    const StaminaCase cases[] = {
-        {0, 20, "2", "20", false}, {0, 15, "2", "20", true}, {1, 20, "1", "40", true},
-        {2, 100, "0", "", false},  {5, 100, "0", "", false},  // more than the table allows
+    const std::string noPrice;
+    const struct {
+        int bought, diamonds;
+        std::string purchasesLeft, price;
+        bool isTooExpensive = false;
+    } cases[] = {
+        {.bought = 0, .diamonds = 20, .purchasesLeft = "2", .price = "20"},
+        {.bought = 0, .diamonds = 15, .purchasesLeft = "2", .price = "20", .isTooExpensive = true},
+        {.bought = 1, .diamonds = 20, .purchasesLeft = "1", .price = "40", .isTooExpensive = true},
+        {.bought = 2, .diamonds = 100, .purchasesLeft = "0", .price = noPrice},
+        {.bought = 5, .diamonds = 100, .purchasesLeft = "0", .price = noPrice},  // more than are for sale
     };
-    for (const StaminaCase& one : cases) {
-        SCOPED_TRACE(testing::Message() << one.bought << " bought, " << one.diamonds << " diamonds");
-        data->myMaster->buyStaminaCnt = one.bought;
-        data->myMaster->diamond = one.diamonds;
+    data->buyStaminaCostDiamond = {20, 40};
+    for (const auto& test : cases) {
+        SCOPED_TRACE(testing::Message() << test.bought << " bought, " << test.diamonds << " diamonds");
+        data->myMaster->buyStaminaCnt = test.bought;
+        data->myMaster->diamond = test.diamonds;
         TIPLayer* box = open(TIPLayer::BuyStamina);
-        auto* price = find<Text>(box, "Text_DB");
-        EXPECT_EQ(find<Text>(box, "Text_XYCS")->getString(), one.purchasesLeft);
-        EXPECT_EQ(price->isVisible() ? price->getString() : "", one.price);
-        EXPECT_EQ(price->getTextColor() == red, one.isTooExpensive);
+        const auto* price = find<Text>(box, "Text_DB");
+        EXPECT_EQ(find<Text>(box, "Text_XYCS")->getString(), test.purchasesLeft);
+        EXPECT_EQ(price->isVisible() ? price->getString() : noPrice, test.price);
+        EXPECT_EQ(price->getTextColor() == red, test.isTooExpensive);
         box->removeFromParent();
     }
 }

@@ -1,13 +1,16 @@
 // The panels and rows of a screen slide in when it opens. `exitLayer` slides the panels out again and then
 // calls back.
-#include <functional>
-
 #include "ScreenFixture.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/TableView.h"
 
 namespace {
+
+// Where the panels are before they slide in and after they have slid out, and where they stop in between.
+constexpr Vec2 aboveTheScreen{0, 750}, atTheTop{0, 654};
+constexpr Vec2 leftOfTheScreen{-300, 0}, atTheLeft{0, 0};
+constexpr Vec2 rightOfTheScreen{1334, 0}, atTheRight{1034, 0};
 
 class PanelsTest : public ScreenTest {
 protected:
@@ -19,71 +22,88 @@ protected:
         return panel;
     }
     void leave() { screen->exitLayer({&listener, &Listener::yes}); }
+
+    // These are longer than the slowest panels and rows need.
+    static void waitForEntrance() { wait(1); }
+    static void waitForExit() { wait(1); }
 };
 
-// Where the panels are before they slide in and after they have slid out, and where they stop in between.
-constexpr Vec2 aboveTheScreen{0, 750}, atTheTop{0, 654};
-constexpr Vec2 leftOfTheScreen{-300, 0}, atTheLeft{0, 0};
-constexpr Vec2 rightOfTheScreen{1334, 0}, atTheRight{1034, 0};
-constexpr Vec2 overshoot{20, 0};
-// How long panels and the rows of tables take to leave.
-constexpr double panelSeconds = 0.2, rowSeconds = 0.2;
+// A screen whose panels are starting to slide in.
+class OpeningScreenTest : public PanelsTest {
+protected:
+    OpeningScreenTest() {
+        screen->topShow(top, aboveTheScreen, atTheTop);
+        screen->leftShow(left, leftOfTheScreen, atTheLeft);
+        screen->rightShow(right, rightOfTheScreen, atTheRight);
+        screen->midShow(middle);
+    }
 
-TEST_F(PanelsTest, PanelsSlideInAndOut) {
     Node *top = addPanel(), *left = addPanel(), *right = addPanel(), *middle = addPanel();
-    screen->topShow(top, aboveTheScreen, atTheTop);
-    screen->leftShow(left, leftOfTheScreen, atTheLeft);
-    screen->rightShow(right, rightOfTheScreen, atTheRight);
-    screen->midShow(middle);
+};
+
+// The panels at the sides slide a little too far and then return.
+TEST_F(OpeningScreenTest, PanelsSlideIn) {
+    constexpr Vec2 overshoot{20, 0};
+    constexpr double slideSeconds = 0.15, returnSeconds = 0.1;
     EXPECT_EQ(top->getPosition(), aboveTheScreen);
     EXPECT_EQ(middle->getChildren()[0]->getOpacity(), 0);
-    wait(0.15);
+    wait(slideSeconds);
     EXPECT_EQ(top->getPosition(), atTheTop);
     EXPECT_EQ(left->getPosition(), atTheLeft + overshoot);
     EXPECT_EQ(right->getPosition(), atTheRight - overshoot);
-    wait(0.1);
+    wait(returnSeconds);
     EXPECT_EQ(left->getPosition(), atTheLeft);
     EXPECT_EQ(right->getPosition(), atTheRight);
     EXPECT_EQ(middle->getChildren()[0]->getOpacity(), 255);
+}
 
+TEST_F(OpeningScreenTest, PanelsSlideOut) {
+    waitForEntrance();
     leave();
-    wait(0.2);
+    waitForExit();
     EXPECT_EQ(top->getPosition(), aboveTheScreen);
     EXPECT_EQ(left->getPosition(), leftOfTheScreen);
     EXPECT_EQ(right->getPosition(), rightOfTheScreen);
     for (const Node* panel : {top, left, right, middle}) EXPECT_EQ(panel->getOpacity(), 0);
 }
 
-TEST_F(PanelsTest, ARefusedRequestBringsThePanelsBack) {
-    Node *top = addPanel(), *left = addPanel(), *middle = addPanel();
-    screen->topShow(top, aboveTheScreen, atTheTop);
-    screen->leftShow(left, leftOfTheScreen, atTheLeft);
-    screen->midShow(middle);
-    wait(0.5);
-    const auto refuse = [] {
+// The server refuses a request that the screen has sent, so the player stays on the screen.
+class RefusedRequestTest : public OpeningScreenTest {
+protected:
+    RefusedRequestTest() { waitForEntrance(); }
+
+    static void refuseRequest() {
         NotificationCenter::getInstance()->postNotification("cmd_connecterrornotback");
-    };
-    const auto expectPanelsInPlace = [&] {
-        for (const Node* panel : {top, left, middle}) {
+    }
+    void expectPanelsInPlace() {
+        for (const Node* panel : {top, left, right, middle}) {
             EXPECT_EQ(panel->getOpacity(), 255);
             EXPECT_EQ(panel->getChildren()[0]->getOpacity(), 255);
         }
         EXPECT_EQ(top->getPosition(), atTheTop);
         EXPECT_EQ(left->getPosition(), atTheLeft);
-    };
-    refuse();
-    expectPanelsInPlace();  // open panels do not move
+        EXPECT_EQ(right->getPosition(), atTheRight);
+    }
+};
 
+TEST_F(RefusedRequestTest, OpenPanelsDoNotMove) {
+    refuseRequest();
+    expectPanelsInPlace();
+}
+
+TEST_F(RefusedRequestTest, PanelsThatHaveLeftComeBackAndCanLeaveAgain) {
     leave();
-    wait(0.5);
-    refuse();
-    wait(0.5);
+    waitForExit();
+    refuseRequest();
+    waitForEntrance();
     expectPanelsInPlace();
 
     leave();
-    wait(0.5);
-    EXPECT_EQ(listener.yesses, 2) << "The screen can be closed again.";
+    waitForExit();
+    EXPECT_EQ(listener.yesses, 2);
 }
+
+// --- Rows
 
 class RowsTest : public PanelsTest, protected TableViewDataSource {
 protected:
@@ -105,54 +125,71 @@ protected:
         return cell;
     }
 
+    // Three and a half rows are visible.
+    TableView* addTable() {
+        auto* table = TableView::create(this, {200, 3.5f * rowHeight});
+        table->setTopDown(true);
+        screen->addChild(table);
+        return table;
+    }
     static float xOfRow(TableView* table, int row) {
         return table->cellAtIndex(row)->getChildren()[0]->getPositionX();
     }
 };
 
-TEST_F(RowsTest, TheFirstRowsOfATableSlideInOneByOne) {
-    auto* table = TableView::create(this, {200, 350});
-    table->setTopDown(true);
-    screen->addChild(table);
+TEST_F(RowsTest, TheVisibleRowsOfATableSlideInOneByOne) {
+    constexpr double firstRowSeconds = 0.15;
+    constexpr float overshoot = 20;
+    TableView* table = addTable();
     table->reloadData();
-    EXPECT_EQ(xOfRow(table, 0), outside);
-    EXPECT_EQ(xOfRow(table, 3), outside) << "Only the edge of this row is visible.";
-    wait(0.15);
+    for (int row = 0; row <= 3; ++row) EXPECT_EQ(xOfRow(table, row), outside);
+    wait(firstRowSeconds);
     EXPECT_EQ(xOfRow(table, 0), place);
-    EXPECT_NEAR(xOfRow(table, 1), place - 20, 1) << "It overshoots its place.";
-    wait(0.3);
+    EXPECT_NEAR(xOfRow(table, 1), place - overshoot, 1);
+    waitForEntrance();
     EXPECT_EQ(xOfRow(table, 3), place);
-    table->setContentOffset({0, 0});  // scrolls to the last row
-    EXPECT_EQ(xOfRow(table, 8), place) << "Rows do not slide in while scrolling.";
 }
 
-TEST_F(RowsTest, RowsReachTheirPlaceEvenIfTheTableIsReloaded) {
+TEST_F(RowsTest, RowsDoNotSlideInWhileThePlayerScrolls) {
+    TableView* table = addTable();
+    table->reloadData();
+    waitForEntrance();
+    table->setContentOffset({0, 0});  // scrolls to the last row
+    EXPECT_EQ(xOfRow(table, 8), place);
+}
+
+TEST_F(RowsTest, RowsReachTheirPlaceEvenIfTheTableIsReloadedMeanwhile) {
+    constexpr double firstRowIsSlidingIn = 0.05, secondRowIsSlidingIn = 0.13;
     rows = 2;
-    auto* table = TableView::create(this, {200, 350});
-    screen->addChild(table);
-    for (double pause : {0.05, 0.13, 1.0}) {
+    TableView* table = addTable();
+    for (double secondsUntilReload : {firstRowIsSlidingIn, secondRowIsSlidingIn}) {
         table->reloadData();
-        wait(pause);
+        wait(secondsUntilReload);
     }
+    table->reloadData();
+    waitForEntrance();
     for (int row : {0, 1}) EXPECT_EQ(xOfRow(table, row), place);
 }
 
+// --- The callback
+
 TEST_F(RowsTest, ExitLayerCallsBackAfterThePanelsAndRowsHaveLeft) {
+    constexpr double shortestExit = 0.05, panelSeconds = 0.2, rowSeconds = 0.2;
     const auto expectCallbackAfter = [this](double seconds) {
+        constexpr double moment = 0.02;
+        waitForEntrance();
         listener.yesses = 0;
-        wait(1);  // until everything has slid in
         leave();
-        wait(seconds - 0.02);
+        wait(seconds - moment);
         EXPECT_EQ(listener.yesses, 0);
-        wait(0.04);
+        wait(2 * moment);
         EXPECT_EQ(listener.yesses, 1);
         EXPECT_EQ(listener.last, screen.get());
     };
-    constexpr double shortestExit = 0.05;
     expectCallbackAfter(shortestExit);
     screen->downShow(addPanel(), {0, -96}, {0, 0});
     expectCallbackAfter(shortestExit + panelSeconds);
-    screen->addChild(TableView::create(this, {200, 350}));
+    addTable();
     expectCallbackAfter(shortestExit + panelSeconds + rowSeconds);
 }
 
@@ -160,7 +197,7 @@ TEST_F(PanelsTest, OnlyTheFirstExitCallsBack) {
     Listener second;
     leave();
     screen->exitLayer({&second, &Listener::yes});
-    wait(1);
+    waitForExit();
     EXPECT_EQ(listener.yesses, 1);
     EXPECT_EQ(second.yesses, 0);
 }
@@ -168,7 +205,7 @@ TEST_F(PanelsTest, OnlyTheFirstExitCallsBack) {
 TEST_F(PanelsTest, ARemovedScreenDoesNotCallBack) {
     leave();
     screen->removeFromParent();
-    wait(1);
+    waitForExit();
     EXPECT_EQ(listener.yesses, 0);
 }
 

@@ -6,12 +6,16 @@
 
 namespace {
 
-using PopUpsTest = ScreenTest;
+// Before the game returns to the login, it calls `clearSelf`.
+using SettingsTest = ScreenTest;
 
-// The game then calls `clearSelf`.
-TEST_F(PopUpsTest, TheSettingsCloseBeforeTheGameReturnsToTheLogin) {
+TEST_F(SettingsTest, ClearSelfDoesNothingWithoutSettings) {
+    SystemManager::getInstance()->clearSelf();
+    EXPECT_FALSE(SystemManager::getInstance()->settingsLayer);
+}
+
+TEST_F(SettingsTest, ClearSelfClosesTheSettings) {
     auto* manager = SystemManager::getInstance();
-    manager->clearSelf();  // without settings, this does nothing
     auto* settings = Node::create();
     screen->addChild(settings);
     manager->settingsLayer = settings;
@@ -20,47 +24,63 @@ TEST_F(PopUpsTest, TheSettingsCloseBeforeTheGameReturnsToTheLogin) {
     EXPECT_FALSE(settings->getParent());
 }
 
-TEST_F(PopUpsTest, TheRulesCloseAfterATapOutsideOrOnTheBackButton) {
-    const Vec2 onThePage(667, 375), outside(30, 375);
-    constexpr int pages = 5;
+class RulesTest : public ScreenTest {
+protected:
+    WeakPtr<ExplainLayer> open(int number) {
+        WeakPtr<ExplainLayer> page = ExplainLayer::create(number);
+        screen->addChild(page);
+        waitForAnimation();
+        return page;
+    }
+
+    static constexpr int pages = 5;
+};
+
+TEST_F(RulesTest, EveryPageClosesAfterATapOutside) {
+    constexpr Vec2 onThePage{667, 375}, outside{30, 375};
     for (int number = 0; number < pages; ++number) {
         SCOPED_TRACE(number);
-        const auto open = [&] {
-            WeakPtr<ExplainLayer> page = ExplainLayer::create(number);
-            screen->addChild(page);
-            wait(0.1);
-            return page;
-        };
-        const WeakPtr<ExplainLayer> page = open();
+        const WeakPtr<ExplainLayer> page = open(number);
         tap(onThePage);
         EXPECT_TRUE(page);
         tap(outside);
         EXPECT_FALSE(page);
-
-        const WeakPtr<ExplainLayer> openedAgain = open();
-        tap("Button_FH");  // the back button
-        EXPECT_FALSE(openedAgain);
     }
 }
 
-// The button opens the download of the new version. The notice must stay, because the old version no longer
-// works.
-TEST_F(PopUpsTest, TheVersionNoticeStaysOpenAfterATap) {
-    constexpr const char* button = "btn_GM";
-    for (const Callback& callback : {Callback(&listener, &Listener::yes), Callback()}) {
-        const bool hasCallback = static_cast<bool>(callback);
-        listener.yesses = 0;
-        auto* notice = NovatioNecessariaLayer::create(callback);
-        screen->addChild(notice);
-        for (int taps = 1; taps <= 2; ++taps) {
-            wait(0.1);
-            tap(button);
-            wait(0.1);
-            EXPECT_TRUE(shown(button));
-            EXPECT_EQ(listener.yesses, hasCallback ? taps : 0);
-        }
-        notice->removeFromParent();
+TEST_F(RulesTest, EveryPageClosesAfterATapOnTheBackButton) {
+    for (int number = 0; number < pages; ++number) {
+        const WeakPtr<ExplainLayer> page = open(number);
+        tap("Button_FH");
+        EXPECT_FALSE(page) << number;
     }
+}
+
+// The button of this notice opens the download of the new version. The notice must stay open, because the old
+// version no longer works.
+class VersionNoticeTest : public ScreenTest {
+protected:
+    void openNotice(const Callback& callback) {
+        screen->addChild(NovatioNecessariaLayer::create(callback));
+        waitForAnimation();
+    }
+
+    static constexpr const char* downloadButton = "btn_GM";
+};
+
+TEST_F(VersionNoticeTest, EveryTapOnTheButtonCallsBackAndLeavesTheNoticeOpen) {
+    openNotice({&listener, &Listener::yes});
+    for (int taps = 1; taps <= 2; ++taps) {
+        tapAndWait(downloadButton);
+        EXPECT_EQ(listener.yesses, taps);
+        EXPECT_TRUE(shown(downloadButton));
+    }
+}
+
+TEST_F(VersionNoticeTest, ATapLeavesANoticeWithoutACallbackOpen) {
+    openNotice(nullptr);
+    tapAndWait(downloadButton);
+    EXPECT_TRUE(shown(downloadButton));
 }
 
 }  // namespace

@@ -92,7 +92,8 @@ TEST_F(ResourcePackTest, EveryLayoutFindsItsResources) {
         scene->addChild(root);
         Timeline* timeline = Layouts::timeline(file);
         root->runAction(timeline);
-        timeline->play(0, true);
+        constexpr bool loops = true;
+        timeline->play(0, loops);
         step(2);
         root->removeFromParent();
         EXPECT_EQ(takeFaults(), "") << file;
@@ -156,10 +157,11 @@ TEST_F(ResourcePackTest, TouchableWidgetsAreLargeEnoughForAFinger) {
 // matter which button reacts to the tap.
 TEST_F(ResourcePackTest, OnlyAnotherButtonMayCoverAButton) {
     const Rect screen({}, Director::getInstance()->getVisibleSize());
+    constexpr int framesUntilNextTap = 40;  // earlier, a tap at the place of the last one may not count
     for (const auto& file : layouts()) {
         Node* root = Layouts::load(file);
         scene->addChild(root);
-        step(40);  // new buttons ignore touches at first
+        step(framesUntilNextTap);
         const std::vector<Button*> buttons = touchableIn<Button>(root);
         int clicks = 0;
         for (Button* button : buttons) button->onClick([&](Ref*) { ++clicks; });
@@ -186,11 +188,12 @@ TEST_F(ResourcePackTest, EveryAnimationPlaysToItsEnd) {
         for (const auto& [name, animation] : skeleton->animations) {
             Spine* spine = Spine::create(file, atlas);
             scene->addChild(spine);
-            bool ended = false;
-            spine->setEndListener([&](int) { ended = true; });
-            spine->setAnimation(0, name, false);
+            constexpr bool loops = false;
+            bool hasEnded = false;
+            spine->setEndListener([&](int) { hasEnded = true; });
+            spine->setAnimation(0, name, loops);
             step(static_cast<int>(animation.lastFrame) + 2);
-            EXPECT_TRUE(ended) << file << " " << name;
+            EXPECT_TRUE(hasEnded) << file << " " << name;
             spine->removeFromParent();
         }
         EXPECT_EQ(takeFaults(), "") << file;

@@ -1,5 +1,7 @@
 // How the scene manager changes from one screen to another. `m_curStage` is the open screen. `m_lastStage` is
 // the same, except while a battle is loading: then, it is still the screen before.
+#include <functional>
+
 #include "Platform/LayoutNode.h"
 #include "Platform/PlatformTools.h"
 #include "SceneManagerFixture.h"
@@ -7,33 +9,56 @@
 
 namespace {
 
-TEST_F(SceneManagerTest, EveryScreenNumberOpensItsScreen) {
-    // The screens with stories need a text. Without one, they open the next screen at once.
-    data->conversationConfig = R"({"0":{"0":{"after":[["1","","Good evening."]]}}})";
-    data->challationConfig = R"({"0":{"1":{"1":{"after":[["1","","Good evening."]]}}}})";
-    const RefPtr<CurentCityData> city = owned(new CurentCityData);
-    city->cityId = "0";
-    data->allCityData.pushBack(city);
-    data->cityWarInfo = std::make_unique<CityWarAttribute>();
-    int lastStage = 0;
-    for (int screen = Stage::Login; isStage(screen); ++screen) {
-        if (screen == Stage::Battle) continue;  // needs an opponent
-        SCOPED_TRACE(screen);
-        data->challengeFloor = data->challengeRoom = "1";  // some screens reset them
-        const WeakPtr<Layer> before = scenes().m_curLayer;
+// Opens all screens, one after the other. The game has the data that each of them needs.
+class AllScreensTest : public SceneManagerTest {
+protected:
+    AllScreensTest() {
+        // The screens with stories need a text. Without one, they open the next screen at once.
+        data->conversationConfig = R"({"0":{"0":{"after":[["1","","Good evening."]]}}})";
+        data->challationConfig = R"({"0":{"1":{"1":{"after":[["1","","Good evening."]]}}}})";
+        const RefPtr<CurentCityData> city = owned(new CurentCityData);
+        city->cityId = "0";
+        data->allCityData.pushBack(city);
+        data->cityWarInfo = std::make_unique<CityWarAttribute>();
+    }
+
+    void forEachScreen(const std::function<void(int screen)>& openAndCheck) {
+        for (int screen = Stage::Login; isStage(screen); ++screen) {
+            if (screen == Stage::Battle) continue;  // needs an opponent
+            SCOPED_TRACE(screen);
+            data->challengeFloor = data->challengeRoom = "1";  // some screens reset them
+            openAndCheck(screen);
+        }
+    }
+};
+
+TEST_F(AllScreensTest, EveryScreenNumberOpensItsScreen) {
+    forEachScreen([](int screen) {
         ASSERT_TRUE(open(screen));
         const bool opensUpdater = screen == Stage::Start;
-        const int expected = opensUpdater ? int{Stage::Updater} : screen;
-        EXPECT_EQ(scenes().m_curStage, expected);
-        if (screen != Stage::BattleLoading) lastStage = expected;
-        EXPECT_EQ(scenes().m_lastStage, lastStage);
-
+        EXPECT_EQ(scenes().m_curStage, opensUpdater ? int{Stage::Updater} : screen);
         const auto& shown = Director::getInstance()->getRunningScene()->getChildren();
         ASSERT_EQ(shown.size(), 1u);
         EXPECT_EQ(shown[0], scenes().m_curLayer.get());
-        EXPECT_FALSE(before) << "The previous screen still exists.";
-    }
+    });
     EXPECT_TRUE(scenes().m_rootScene);
+}
+
+TEST_F(AllScreensTest, OpeningAScreenDeletesThePreviousOne) {
+    forEachScreen([](int screen) {
+        const WeakPtr<Layer> previous = scenes().m_curLayer;
+        open(screen);
+        EXPECT_FALSE(previous) << "The previous screen still exists.";
+    });
+}
+
+TEST_F(AllScreensTest, TheLastScreenIsNeverTheLoadingScreen) {
+    int lastScreen = scenes().m_lastStage;
+    forEachScreen([&lastScreen](int screen) {
+        open(screen);
+        if (screen != Stage::BattleLoading) lastScreen = scenes().m_curStage;
+        EXPECT_EQ(scenes().m_lastStage, lastScreen);
+    });
 }
 
 TEST_F(SceneManagerTest, AnInvalidScreenNumberChangesNothing) {
@@ -44,46 +69,52 @@ TEST_F(SceneManagerTest, AnInvalidScreenNumberChangesNothing) {
     while (isStage(unknown)) ++unknown;
     const int alreadyOpen = Stage::Hub;
     for (int screen : {-1, unknown, alreadyOpen}) {
-        EXPECT_FALSE(open(screen)) << screen;
+        SCOPED_TRACE(screen);
+        EXPECT_FALSE(open(screen));
         EXPECT_EQ(scenes().m_curLayer.get(), hub);
         EXPECT_EQ(scenes().m_curStage, Stage::Hub);
         EXPECT_TRUE(data->isTestFight);
     }
 }
 
-TEST_F(SceneManagerTest, TheScreenBeforeTheLoadingScreenCannotOpenAgainAtOnce) {
-    ASSERT_TRUE(open(Stage::Hub));
+TEST_F(SceneManagerTest, AnotherScreenEndsTheTestFight) {
     data->isTestFight = true;
     ASSERT_TRUE(open(Stage::BattleLoading));
     EXPECT_FALSE(data->isTestFight);
+}
+
+TEST_F(SceneManagerTest, TheHubCannotOpenAgainBeforeAnotherScreenHasFollowedTheLoadingScreen) {
+    ASSERT_TRUE(open(Stage::Hub));
+    ASSERT_TRUE(open(Stage::BattleLoading));
     EXPECT_FALSE(open(Stage::Hub));
     ASSERT_TRUE(open(Stage::Tasks));
     EXPECT_TRUE(open(Stage::Hub));
 }
 
-TEST_F(SceneManagerTest, StaminaRefilledInTheHubIsAddedOnlyOnce) {
-    constexpr int gap = 5 * 60;
+TEST_F(SceneManagerTest, RegainedStaminaIsAddedOnlyOnce) {
+    constexpr int minutesPerPoint = 5, secondsPerPoint = 60 * minutesPerPoint;
+    constexpr int secondsSinceLastPoint = 1, points = 3;
     data->setServerNow(clock.now);
-    data->staminaRecoverGapMin = 5;
-    // Three points have become due: 601 seconds, 301 seconds and 1 second ago.
-    data->nextRecoverStaminaTime = static_cast<int>(clock.now) - 2 * gap - 1;
+    data->staminaRecoverGapMin = minutesPerPoint;
+    data->nextRecoverStaminaTime =
+        static_cast<int>(clock.now) - secondsSinceLastPoint - (points - 1) * secondsPerPoint;
     data->myMaster->stamina = 10;
     data->myMaster->maxStamina = 60;
+    // Every new screen adds the points that are due.
     for (int screen : {Stage::Hub, Stage::BattleLoading, Stage::Tasks, Stage::Hub, Stage::Tasks})
-        open(screen);
-    EXPECT_EQ(data->myMaster->stamina, 10 + 3);
-    EXPECT_EQ(data->nextRecoverStaminaTime, clock.now + gap - 1);
+        ASSERT_TRUE(open(screen));
+    EXPECT_EQ(data->myMaster->stamina, 10 + points);
+    EXPECT_EQ(data->nextRecoverStaminaTime, clock.now - secondsSinceLastPoint + secondsPerPoint);
 }
 
 TEST_F(SceneManagerTest, AForcedLoginOverridesAnotherScreenChangeInTheSameFrame) {
-    scenes().RunScece(Stage::Tasks);
-    wait(0.02);
+    ASSERT_TRUE(open(Stage::Tasks));
     scenes().RunScece(Stage::Hub);
     PlatformTools::getInstance()->compelToLoad();
-    wait(0.1);
+    waitForAnimation();
     EXPECT_EQ(scenes().m_curStage, Stage::Login2);
     EXPECT_FALSE(Director::getInstance()->getRunningScene()->getChildByTag(LayoutNode::reloginTag))
-        << "The question whether to log in again is closed.";
+        << "The question whether to log in again is still open.";
 }
 
 }  // namespace

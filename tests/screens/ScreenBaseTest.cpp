@@ -17,15 +17,19 @@ namespace {
 
 using CounterTest = ScreenTest;
 
-// Every 0.1 seconds, gold rises by 25 % or falls by 15 % of the whole difference.
+constexpr double secondsPerStep = 0.1;
+
+// In each step, gold rises by 25 % or falls by 15 % of the whole difference.
 TEST_F(CounterTest, CountersRollToANewAmount) {
     const struct {
         int from, to;
         std::vector<std::string> shown;
     } cases[] = {
-        {1000, 2000, {"1000", "1250", "1500", "1750", "2000", "2000"}},
-        {2000, 1000, {"2000", "1850", "1700", "1550", "1400", "1250", "1100", "1000"}},
-        {0, 2000000000, {"0", "500000000", "1000000000", "1500000000", "2000000000", "2000000000"}},
+        {.from = 1000, .to = 2000, .shown = {"1000", "1250", "1500", "1750", "2000", "2000"}},
+        {.from = 2000, .to = 1000, .shown = {"2000", "1850", "1700", "1550", "1400", "1250", "1100", "1000"}},
+        {.from = 0,
+         .to = 2000000000,
+         .shown = {"0", "500000000", "1000000000", "1500000000", "2000000000", "2000000000"}},
     };
     auto* gold = Text::create();
     screen->addChild(gold);
@@ -34,13 +38,13 @@ TEST_F(CounterTest, CountersRollToANewAmount) {
         screen->setMoneyText(gold);
         data->myMaster->coin = test.to;
         std::vector<std::string> shown;
-        wait(1.0 / 60);  // so that the loop reads the text one frame after each change
+        waitOneFrame();  // so that the loop reads the text one frame after each change
         for (size_t i = 0; i < test.shown.size(); ++i) {
-            wait(0.1);
+            wait(secondsPerStep);
             shown.push_back(gold->getString());
         }
         EXPECT_EQ(shown, test.shown);
-        wait(0.3);
+        wait(3 * secondsPerStep);  // until the counting has stopped
     }
 }
 
@@ -48,7 +52,7 @@ TEST_F(CounterTest, ANewCounterShowsTheAmountAtOnce) {
     auto* diamonds = Text::create();
     screen->addChild(diamonds);
     data->myMaster->diamond = 700;
-    wait(0.2);
+    wait(2 * secondsPerStep);  // the screen has already started to count
     screen->setDiamondText(diamonds);
     EXPECT_EQ(diamonds->getString(), "700");
 }
@@ -59,7 +63,7 @@ class BackKeyTest : public ScreenTest {
 protected:
     static void press(int key) {
         Input::key(key);
-        wait(0.4);
+        waitForAnimation();
     }
     // Returns how many message boxes ask whether to leave the game.
     static int questions() {
@@ -71,12 +75,11 @@ protected:
 };
 
 TEST_F(BackKeyTest, OnlyOneBoxAsksWhetherToLeaveTheGame) {
-    Input::key(KeyListener::backKey);
-    press(KeyListener::backKey);
-    EXPECT_EQ(questions(), 1) << "The key was pressed twice.";
+    for (int i = 0; i < 2; ++i) Input::key(KeyListener::backKey);
+    waitForAnimation();
+    EXPECT_EQ(questions(), 1);
     EXPECT_TRUE(shown("Do you want to leave the game?"));
-    tap("Cancel");
-    wait(0.4);
+    tapAndWait("Cancel");
     EXPECT_EQ(questions(), 0);
     press(KeyListener::backKey);
     EXPECT_EQ(questions(), 1);
@@ -100,7 +103,7 @@ TEST_F(BackKeyTest, TheQuitPromptCanOpenAgainOnTheNextScreen) {
     auto* other = Scene::create();
     other->addChild(next);
     Director::getInstance()->replaceScene(other);
-    wait(0.1);
+    waitOneFrame();
     screen = next;  // now the open screen
     EXPECT_EQ(questions(), 0);
     press(KeyListener::backKey);
@@ -120,7 +123,7 @@ protected:
     // Presses the button "+" beside the player's stamina.
     void pressPlus() {
         screen->addBntCallback(plus);
-        wait(0.4);
+        waitForAnimation();
     }
     // Tries to buy stamina. Returns false if the game has not sent the purchase to the server.
     bool buy() {
@@ -138,7 +141,14 @@ constexpr const char* soldOut = "No more stamina for sale today. More tomorrow!"
 
 TEST_F(StaminaSaleTest, ThePlusButtonOffersStaminaUntilItIsSoldOut) {
     const char* offer = "Stamina per purchase:";
-    for (const auto& [bought, message] : {std::pair(0, offer), {1, offer}, {2, soldOut}, {7, soldOut}}) {
+    const struct {
+        int bought;
+        const char* message;
+    } cases[] = {{.bought = 0, .message = offer},
+                 {.bought = 1, .message = offer},
+                 {.bought = 2, .message = soldOut},
+                 {.bought = 7, .message = soldOut}};
+    for (const auto& [bought, message] : cases) {
         data->myMaster->buyStaminaCnt = bought;
         pressPlus();
         EXPECT_TRUE(shown(message)) << bought;
@@ -162,13 +172,11 @@ TEST_F(StaminaSaleTest, APurchaseFailsIfDiamondsAreShortOrStaminaIsSoldOut) {
 }
 
 TEST_F(StaminaSaleTest, TooFewDiamondsLeadToTheShop) {
-    constexpr int otherTab = 3, diamondTab = 1;
-    data->storeTab = otherTab;
+    data->storeTab = ShopTab::Gold;
     buy();
-    wait(0.4);
-    tap("To the shop");
-    wait(0.4);
-    EXPECT_EQ(data->storeTab, diamondTab);
+    waitForAnimation();
+    tapAndWait("To the shop");
+    EXPECT_EQ(data->storeTab, ShopTab::Diamonds);
     EXPECT_EQ(requests->getcurrentIF(), RequestKind::ShowShop);
 }
 

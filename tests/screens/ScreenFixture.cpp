@@ -21,6 +21,12 @@
 #include "host/Headless.h"
 #include "host/NodeTree.h"
 
+namespace {
+
+constexpr int framesPerSecond = 60;
+
+}  // namespace
+
 ScreenTest::ScreenTest() {
     setLogSink([](const std::string&) {});  // no log
     loadGame();
@@ -40,7 +46,7 @@ void ScreenTest::openEmptyScreen() {
     SceneManager::getInctanse();  // runs a scene of its own when it is created
     scene = Scene::create();
     Director::getInstance()->replaceScene(scene);
-    wait(0.02);  // the scene is replaced in the next frame
+    waitOneFrame();  // the scene is replaced in the next frame
     auto* layer = make<UIBaseLayer>();
     layer->addKeyboard();
     scene->addChild(layer);
@@ -64,10 +70,36 @@ ScreenTest::~ScreenTest() {
 }
 
 void ScreenTest::wait(double seconds) {
-    constexpr int framesPerSecond = 60;
     constexpr double roundingError = 0.01;
     const double frames = std::ceil(seconds * framesPerSecond - roundingError);
-    for (int frame = 0; frame < frames; ++frame) Director::getInstance()->step(1.f / framesPerSecond);
+    for (int frame = 0; frame < frames; ++frame) waitOneFrame();
+}
+
+void ScreenTest::waitOneFrame() {
+    Director::getInstance()->step(1.f / framesPerSecond);
+}
+
+void ScreenTest::waitUntil(const std::function<bool()>& condition) {
+    constexpr int mostFrames = 10 * framesPerSecond;
+    for (int frame = 0; frame < mostFrames && !condition(); ++frame) waitOneFrame();
+    ASSERT_TRUE(condition()) << "This is still false after ten seconds.";
+}
+
+void ScreenTest::awaitShown(const std::string& nameOrText) {
+    SCOPED_TRACE(nameOrText);
+    waitUntil([&] { return shown(nameOrText); });
+}
+
+void ScreenTest::awaitHidden(const std::string& nameOrText) {
+    SCOPED_TRACE(nameOrText);
+    waitUntil([&] { return !shown(nameOrText); });
+}
+
+void ScreenTest::waitForAnimation() {
+    // The longest animation takes 0.4 seconds. For 0.6 seconds, the game may ignore a second tap at the same
+    // place.
+    constexpr double seconds = 0.7;
+    wait(seconds);
 }
 
 Node* ScreenTest::shown(const std::string& nameOrText) const {
@@ -82,5 +114,10 @@ void ScreenTest::tap(const std::string& nameOrText) {
 
 void ScreenTest::tap(Vec2 place) {
     Finger::flick({place, place});
-    wait(1.0 / 60);
+    waitOneFrame();
+}
+
+void ScreenTest::tapAndWait(const std::string& nameOrText) {
+    tap(nameOrText);
+    waitForAnimation();
 }

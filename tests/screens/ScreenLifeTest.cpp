@@ -8,22 +8,19 @@ namespace {
 
 TEST_F(ScreenTest, AClosedScreenLeavesNoObservers) {
     auto* scenes = SceneManager::getInctanse();
+    const auto open = [&](enum_LyaerStage stage) {
+        ASSERT_TRUE(scenes->RunScece(stage));
+        waitForAnimation();
+        EXPECT_TRUE(shown("128450")) << "The screen must show the player's gold.";
+    };
     data->myMaster->coin = 128450;
-    ASSERT_TRUE(scenes->RunScece(Stage::ArenaTicket));
-    wait(0.5);
+    open(Stage::ArenaTicket);
     const int observers = NotificationCenter::getInstance()->observers();
-    EXPECT_TRUE(shown("128450"));  // the player's gold
-
-    ASSERT_TRUE(scenes->RunScece(Stage::Hub));
-    wait(0.5);
-    EXPECT_TRUE(shown("128450"));
-
-    ASSERT_TRUE(scenes->RunScece(Stage::ArenaTicket));
-    wait(0.1);
+    open(Stage::Hub);
+    open(Stage::ArenaTicket);
     EXPECT_EQ(NotificationCenter::getInstance()->observers(), observers);
-    tap("btn_FH");
-    wait(0.4);
-    EXPECT_EQ(scenes->m_curStage, Stage::ArenaEntrance);
+    tap("btn_FH");  // the back button
+    waitUntil([&] { return scenes->m_curStage == Stage::ArenaEntrance; });
 }
 
 }  // namespace

@@ -25,12 +25,16 @@ struct Script : GuankaBase {
     std::deque<std::function<void()>> steps;
 };
 
-// The player's hero, Anna, stands on the left, and a card speaks from the right.
+constexpr const char* nerine = "7_card";
+constexpr double slideSeconds = 0.5;
+constexpr double lineSeconds = 1;  // after this time, a tap can close the first line of a speaker
+
+// The player's hero, Anna, speaks from the left, and a card, Nerine, from the right.
 class StoryTest : public ScreenTest {
 protected:
     StoryTest() {
         auto* card = new CardBase;
-        card->id = "7_card";
+        card->id = nerine;
         card->name = "Nerine";
         card->picture = "7";
         data->allCardBase.push_back(card);
@@ -42,6 +46,10 @@ protected:
     // Lets the script continue the dialogue after the next tap.
     void continueAfterTap() { story->setTalkLayerListener(script.get()); }
     static void tapSomewhere() { tap(Vec2(600, 400)); }
+    static void readFirstLine() { wait(lineSeconds + 0.1); }
+    void awaitEndOfDialogue() {
+        waitUntil([this] { return !story->dialogue; });
+    }
 
     SystemManager* story = SystemManager::getInstance();
     std::unique_ptr<Script> script = std::make_unique<Script>();
@@ -58,11 +66,6 @@ private:
 
 constexpr const char *heroPicture = "Image_ZJ", *cardPicture = "Image_NPC";
 constexpr const char *textBox = "Image_DHBG", *cardNameplate = "Image_MZBG_0";
-
-constexpr float slideDistance = 800;
-constexpr double slideSeconds = 0.5;
-constexpr double lineSeconds = 1;  // after this time, a tap can close the first line of a speaker
-constexpr double closingSeconds = 0.2;
 
 TEST_F(StoryTest, ADialoguePausesTheScreen) {
     heroSays("Too early");
@@ -81,9 +84,11 @@ TEST_F(StoryTest, SpeakersSlideInWithTheirFirstLine) {
     story->AttachDialogue();
     heroSays("First");
     const Node *hero = shown(heroPicture), *box = shown(textBox);
-    const Vec2 finalPosition = hero->getPosition() + Vec2(slideDistance, 0);
+    const Vec2 slideDistance(800, 0);
+    const Vec2 finalPosition = hero->getPosition() + slideDistance;
     EXPECT_EQ(box->getOpacity(), 0);
-    wait(slideSeconds + 0.01);
+    wait(slideSeconds);
+    waitOneFrame();
     EXPECT_EQ(hero->getPosition(), finalPosition);
     EXPECT_EQ(box->getOpacity(), 255);
     EXPECT_TRUE(shown("Anna"));
@@ -95,22 +100,23 @@ TEST_F(StoryTest, SpeakersSlideInWithTheirFirstLine) {
 
 TEST_F(StoryTest, ASpeakerStopsSlidingWhenTheirSecondLineStarts) {
     story->AttachDialogue();
-    cardSays("7_card", "Mine");
+    cardSays(nerine, "Mine");
     EXPECT_FALSE(shown("Anna"));
     const Node* card = shown(cardPicture);
     wait(slideSeconds / 2);
     const Vec2 onTheWay = card->getPosition();
-    cardSays("7_card", "All mine");
+    cardSays(nerine, "All mine");
     const Vec2 finalPosition = card->getPosition();
     EXPECT_NE(finalPosition, onTheWay);
     wait(slideSeconds);
     EXPECT_EQ(card->getPosition(), finalPosition);
-    EXPECT_TRUE(shown("Nerine") && shown(cardNameplate));
+    EXPECT_TRUE(shown("Nerine"));
+    EXPECT_TRUE(shown(cardNameplate));
 }
 
 TEST_F(StoryTest, ALineOfAnUnknownCardHasNoSpeaker) {
     story->AttachDialogue();
-    cardSays("7_card", "Mine");
+    cardSays(nerine, "Mine");
     for (const char* unknownCard : {"", "99_card"}) {
         cardSays(unknownCard, "A bell rings");
         EXPECT_TRUE(shown("A bell rings"));
@@ -123,58 +129,57 @@ TEST_F(StoryTest, ATapClosesALineOnceItIsFullyVisible) {
     story->AttachDialogue();
     heroSays("Words");
     continueAfterTap();
-    wait(lineSeconds - 0.1);
+    constexpr double moment = 0.1;
+    wait(lineSeconds - moment);
     tapSomewhere();
-    EXPECT_EQ(script->calls, 0) << "The line is still sliding in.";
-    wait(0.2);
+    EXPECT_EQ(script->calls, 0);
+    wait(2 * moment);
     tapSomewhere();
     tapSomewhere();
     EXPECT_EQ(script->calls, 1);
     EXPECT_TRUE(story->dialogue) << "The script may still continue it.";
-    wait(closingSeconds);
-    EXPECT_FALSE(story->dialogue);
+    awaitEndOfDialogue();
 }
 
 TEST_F(StoryTest, AScriptCanContinueTheDialogue) {
+    const char* endOfDialogue = "";  // an empty line
     script->steps = {[this] {
                          heroSays("Second");
                          continueAfterTap();
                      },
-                     [this] { heroSays(""); }};
+                     [this, endOfDialogue] { heroSays(endOfDialogue); }};
     story->AttachDialogue();
     heroSays("First");
     continueAfterTap();
-    wait(lineSeconds + 0.1);
+    readFirstLine();
     tapSomewhere();
-    wait(0.5);  // less than `lineSeconds`, because the speaker is already on the screen
-    EXPECT_TRUE(shown("Second"));
+    awaitShown("Second");
+    constexpr double secondsBetweenTaps = 0.5;  // enough, because the speaker is already on the screen
+    wait(secondsBetweenTaps);
     tapSomewhere();
     EXPECT_EQ(script->calls, 2) << "The script listens to this tap, too.";
-    wait(closingSeconds + 0.1);
-    EXPECT_FALSE(story->dialogue) << "An empty line ends the dialogue.";
+    awaitEndOfDialogue();
 }
 
 TEST_F(StoryTest, ATapClosesADialogueWhoseScriptWasDeleted) {
     story->AttachDialogue();
     heroSays("Words");
     continueAfterTap();
-    wait(lineSeconds + 0.1);
+    readFirstLine();
     script = nullptr;  // for example, because the player has left the challenge room
     tapSomewhere();
-    wait(closingSeconds + 0.1);
-    EXPECT_FALSE(story->dialogue);
+    awaitEndOfDialogue();
 }
 
 TEST_F(StoryTest, ATapClosesADialogueWithAnIncompleteLayout) {
     story->AttachDialogue();
     shown(heroPicture)->removeFromParent();
-    wait(0.1);
+    waitOneFrame();
     heroSays("Words");
     continueAfterTap();
     tapSomewhere();
     EXPECT_EQ(script->calls, 1);
-    wait(closingSeconds + 0.1);
-    EXPECT_FALSE(story->dialogue);
+    awaitEndOfDialogue();
 }
 
 }  // namespace

@@ -105,7 +105,7 @@ TEST_F(MaskTest, OnlyANewSpeakersFirstLineCannotBeSkipped) {
     mask->SetDialogueContent("The gate holds.", "", "1_card");
     tap(besideIt);
     EXPECT_EQ(guide->steps, 0);
-    wait(1.1);  // until the line is fully visible
+    waitUntil([this] { return mask->canClick; });
     EXPECT_TRUE(shown("The gate holds."));
     tap(besideIt);
     EXPECT_EQ(guide->steps, 1);
@@ -131,11 +131,13 @@ TEST_F(MaskTest, AGuidesTextIsShownInABoxOrASpeechBubble) {
 }
 
 TEST_F(MaskTest, AMaskDisappearsWithItsScreen) {
-    mask->AttachMoveHand({100, 100}, {80, 0}, 0.5f);
+    const Vec2 start(100, 100), distance(80, 0);
+    constexpr float moveSeconds = 0.5f;
+    mask->AttachMoveHand(start, distance, moveSeconds);
     mask->AttachClickHand({300, 300});
-    wait(3);
+    wait(6 * moveSeconds);  // the hands repeat their movements
     screen->removeFromParent();
-    wait(0.1);
+    waitOneFrame();
     EXPECT_FALSE(mask->maskRoot);
     // A guide that is still running may call these without a screen.
     mask->DetachMoveHand();
