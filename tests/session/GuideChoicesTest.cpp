@@ -16,15 +16,20 @@ namespace {
 
 class GuideChoicesTest : public SessionTest {
 protected:
-    // Makes the next screen start this guide, whichever guides the login has chosen for the player.
-    void prepareGuide(const char* flag, int step = 1) const {
-        game->guideFlags = {{flag, step}};
+    // Replaces the guides that the login has chosen for the player by this one.
+    void chooseGuide(const char* flag) const {
+        constexpr int mayStart = 6;  // The server announces some guides earlier, with lower values.
+        game->guideFlags = {{flag, mayStart}};
+    }
+    bool isGuideWaiting(const char* flag) const { return game->valueOfNewBieType(flag) > 0; }
+    // True if the guide's hand is on the screen.
+    static bool isPointing() { return MaskLayer::getInstance()->clickHand; }
+    // Lets the next screen start a waiting guide, as if the player had tapped a button of the hub.
+    void allowGuides() const { game->isFunctionGuide = true; }
+    void prepareGuide(const char* flag) const {
+        chooseGuide(flag);
         allowGuides();
     }
-    // Lets the next screen start the guide that the login has chosen, as if the player had tapped a button of
-    // the hub.
-    void allowGuides() const { game->isFunctionGuide = true; }
-    bool isGuideWaiting(const char* flag) const { return game->valueOfNewBieType(flag) > 0; }
 
     void followGuide(const char* flag) const {
         followGuideUntil([&] { return !isGuideWaiting(flag); });
@@ -32,6 +37,7 @@ protected:
     // Touches what the guide asks for.
     static void followGuideUntil(const std::function<bool()>& isDone) {
         constexpr int mostTouches = 20;
+        constexpr float secondsBetweenTouches = 1.2f;
         for (int i = 0; i < mostTouches && !isDone(); ++i) {
             if (const auto touch = Pupil::next()) {
                 if (touch->from == touch->to) {
@@ -40,11 +46,18 @@ protected:
                     drag(touch->from, touch->to);
                 }
             }
-            play(1.2f);
+            play(secondsBetweenTouches);
         }
         ASSERT_TRUE(isDone());
     }
-    static void closeGuidesText() { tapAndWait(besideText); }
+    // Waits for a text that disappears when the player taps anywhere.
+    static void closeGuidesText() {
+        ASSERT_TRUE(playUntil([] {
+            const MaskLayer& guide = *MaskLayer::getInstance();
+            return guide.maskRoot && guide.canClick && !guide.eatOutsideTouches;
+        }));
+        tapAndWait(besideText);
+    }
 };
 
 // --- A guide points at a button. Tapping it must not only continue the guide, but also press the button.
@@ -59,10 +72,9 @@ TEST_F(GuideChoicesTest, TheHighlightedCardOpensWhenTapped) {
 }
 
 TEST_F(GuideChoicesTest, TheHighlightedChallengeOpensWhenTapped) {
-    constexpr int lastStep = 6;
     const std::string guidesText = translated("挑战城内手指。。。");
     logInAs({R"({"lv":20,"capital_city":"0"})", withCity("0", CityStatus::Conquered)});
-    prepareGuide("challenge", lastStep);
+    prepareGuide("challenge");
     openCity("0", Stage::CityHub);
     ASSERT_TRUE(isShown(guidesText));
     tapAndWait(challengeButton);
@@ -74,11 +86,9 @@ TEST_F(GuideChoicesTest, TheHighlightedButtonsStartARaidWhenTapped) {
     logInAs({R"({"lv":20,"coin":9000,"capital_city":"0"})", withCity("0", CityStatus::Conquered)});
     prepareGuide("invade");
     requests->send_CityWarInfo();
-    play(2);
     closeGuidesText();
     tap(highlightedSearch);
-    play(3);
-    ASSERT_TRUE(isShown(raidButton));
+    awaitShown(raidButton);
     closeGuidesText();
     tapAndWait(highlightedRaid);
     EXPECT_EQ(stage(), Stage::TeamFormation);
@@ -93,7 +103,6 @@ TEST_F(GuideChoicesTest, ThePlayerMayOpenADiamondPackInsteadOfTheGoldPack) {
     open(Stage::CardDraw);
     closeGuidesText();
     drag(diamondPack, circle);
-    play(3);
     followGuide("gacha");
     EXPECT_EQ(stage(), Stage::Hub);
 }
@@ -118,9 +127,9 @@ TEST_F(GuideChoicesTest, ThePlayerMayLookAtACardThatTheyDoNotOwn) {
 // If the guide did not start here, the hub would later point at a draft that is already finished.
 TEST_F(GuideChoicesTest, TheArenasGuideAlsoStartsFromATask) {
     logInAs({R"({"lv":20,"coin":9000})"});
-    game->guideFlags = {{"arena_pve", 1}};
+    chooseGuide("arena_pve");
     requests->send_taskInfo();
-    play(2);
+    awaitShown("Go");
     tapAndWait("Go");  // the first task with such a button leads to the arena
     ASSERT_EQ(stage(), Stage::ArenaDraft);
     followGuide("arena_pve");
@@ -132,8 +141,6 @@ TEST_F(GuideChoicesTest, APlayerWithoutGoldCanLeaveTheRaidGuide) {
     logInAs({R"({"lv":20,"coin":0,"capital_city":"0"})", withCity("0", CityStatus::Conquered)});
     prepareGuide("invade");
     requests->send_CityWarInfo();
-    awaitStage(Stage::CityWar);
-    play(1);
     closeGuidesText();
     tap(searchVictimButton);
     ASSERT_TRUE(isShown("You have 0 gold. This costs more."));
@@ -144,7 +151,8 @@ TEST_F(GuideChoicesTest, APlayerWithoutGoldCanLeaveTheRaidGuide) {
 
 TEST_F(GuideChoicesTest, APlayerWithoutStaminaCanLeaveTheBattleGuide) {
     const std::string tooLittleStamina = translated("体力不足！");
-    logInAs({R"({"lv":1,"stamina":0,"next_recover_stamina_time":2147483647})"});
+    constexpr const char* withoutStamina = R"({"stamina":0,"next_recover_stamina_time":2147483647})";
+    logInAs({R"({"lv":1})", withoutStamina});
     prepareGuide("conquer");
     openTeamForStage();
     followGuideUntil([&] { return isShown(tooLittleStamina); });
@@ -163,59 +171,49 @@ TEST_F(GuideChoicesTest, TheNextGuideWaitsUntilThePreviousOneHasEnded) {
     logInAs({R"({"lv":5,"guidesDone":["conquer"],"items":{"gachacoin_item":1}})",
              withCity("0", CityStatus::Conquered)});
     open(Stage::Hub);
-    play(0.5f);
     ASSERT_TRUE(isGuideWaiting("gacha"));
     followGuide("gacha");
-    play(2);
-    EXPECT_EQ(stage(), Stage::Hub);
+    awaitStage(Stage::Hub);
     EXPECT_TRUE(isGuideWaiting("city"));
-    EXPECT_TRUE(MaskLayer::getInstance()->clickHand) << "The guide's hand points at the next button.";
+    EXPECT_TRUE(playUntil(isPointing)) << "The guide's hand must point at the next button.";
 }
 
 // The guide scrolls the map to the second city, which the player has to tap.
 TEST_F(GuideChoicesTest, TapsDoNotStopAGuideFromMovingTheMap) {
-    constexpr int tapOnCity = 2;          // the guide's next step after it has begun to move the map
+    constexpr int stepAfterMove = 2;      // The guide sets this number when it begins to move the map.
+    constexpr float halfOfMove = 0.25f;   // in seconds
     constexpr Vec2 secondCity{380, 421};  // after the move
-    const std::string openCityButton = translated("开城");
-    const auto isMapMoving = [] { return MaskLayer::getInstance()->guideStep >= tapOnCity; };
+    const std::string nextWords = translated("开城");
     logInAs({R"({"lv":20})", withCity("0", CityStatus::Conquered), withCity("1", CityStatus::Closed)});
     prepareGuide("opencity");
     SceneManager::getInctanse()->RunScece(Stage::WorldMap);
-    for (int frames = 0; frames < 600 && !isMapMoving(); ++frames) play(0.02f);
-    ASSERT_TRUE(isMapMoving());
-    play(0.25f);
-    for (int taps = 0; taps < 2; ++taps) {
-        tapWithoutWaiting(secondCity);
-        play(1);
-    }
-    EXPECT_TRUE(isShown(openCityButton));
-}
-
-// Starts the guide for new types of fights on this screen. The guide ends together with the screen.
-void startFightGuide(UIBaseLayer* screen) {
-    FunctionGuide* guide = NoviceGuideManager::getInstance()->CreateNewBieGuider(GuiderId::Fight);
-    SceneManager::getInctanse()->m_guider = guide;
-    guide->Init(screen);
+    ASSERT_TRUE(playUntil([] { return MaskLayer::getInstance()->guideStep == stepAfterMove; }));
+    play(halfOfMove);
+    tapWithoutWaiting(secondCity);
+    ASSERT_TRUE(playUntil(isPointing));
+    tapAndWait(secondCity);
+    EXPECT_TRUE(isShown(nextWords));
 }
 
 // This guide has no steps. It only points at the new type of fight.
 TEST_F(GuideChoicesTest, TheGuidesHandPointsAtANewlyUnlockedTypeOfFight) {
     constexpr int arenaHandTag = 1001, ladderHandTag = 1003;
     constexpr Vec2 ladder{960, 145};
-    const auto touchMask = [] { MaskLayer::getInstance()->MaskCallbackTarget(); };
     logInAs({"{}"});
     open(Stage::Hub);
-    game->guideFlags = {{"pvp", 1}};
-    auto* screen = dynamic_cast<UIBaseLayer*>(SceneManager::getInctanse()->m_curLayer.get());
-    startFightGuide(screen);
-    play(0.5f);
-    EXPECT_FALSE(screen->getChildByTag(arenaHandTag));
-    ASSERT_TRUE(screen->getChildByTag(ladderHandTag));
-    EXPECT_EQ(screen->getChildByTag(ladderHandTag)->getPosition(), ladder);
-    touchMask();
+    chooseGuide("pvp");
+    auto* hub = dynamic_cast<UIBaseLayer*>(SceneManager::getInctanse()->m_curLayer.get());
+    FunctionGuide* guide = NoviceGuideManager::getInstance()->CreateNewBieGuider(GuiderId::Fight);
+    SceneManager::getInctanse()->m_guider = guide;
+    guide->Init(hub);
+    ASSERT_TRUE(playUntil([&] { return hub->getChildByTag(ladderHandTag); }));
+    EXPECT_EQ(hub->getChildByTag(ladderHandTag)->getPosition(), ladder);
+    EXPECT_FALSE(hub->getChildByTag(arenaHandTag));
+
+    MaskLayer::getInstance()->MaskCallbackTarget();  // ends the guide
     EXPECT_FALSE(MaskLayer::getInstance()->maskRoot);
-    EXPECT_TRUE(screen->getChildByTag(ladderHandTag));
-    open(Stage::Login);
+    EXPECT_TRUE(hub->getChildByTag(ladderHandTag)) << "The hand must stay until the player leaves the hub.";
+    open(Stage::Login);  // deletes the guide
 }
 
 }  // namespace

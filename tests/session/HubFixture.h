@@ -14,17 +14,16 @@ protected:
     HubFixture() { startAs(); }
     // Logs in a new player and opens the hub. `patch` changes the player's record first.
     void startAs(const std::string& patch = "{}") {
-        logInAs({guidesSeen(),
-                 R"({"lv":20,"stamina":30,"diamond":500,"capital_city":"0","nature_remain":0,
-                     "cities":{"0":{"status":2,"cur_conquer":9}}})",
-                 patch});
+        logInAs({guidesSeen(), R"({"lv":20,"stamina":30,"diamond":500,"capital_city":"0","nature_remain":0})",
+                 withCity("0", CityStatus::Conquered), patch});
         game->hubPageIndex = 0;
         openHub();
     }
     static void openHub() {
+        constexpr float secondsUntilRingTurns = 1.2f;
         // The hub must open again even if it is open now.
         SceneManager::getInctanse()->RunScece(Stage::Login);
         SceneManager::getInctanse()->RunScece(Stage::Hub);
-        play(1.2f);
+        play(secondsUntilRingTurns);
     }
 };

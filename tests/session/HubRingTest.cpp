@@ -12,6 +12,8 @@ namespace {
 
 class HubRingTest : public HubFixture {
 protected:
+    static constexpr float glideSeconds = 0.4f;  // until the ring stops after a swipe
+
     // Moves a finger sideways.
     static void swipe(Vec2 from, float distance, TouchPhase end = TouchPhase::Ended) {
         constexpr float longestStep = 20;
@@ -19,7 +21,7 @@ protected:
         finger(TouchPhase::Began, from);
         for (float i = 1; i <= steps; ++i) finger(TouchPhase::Moved, from + Vec2(distance * i / steps, 0));
         finger(end, from + Vec2(distance, 0));
-        play(0.4f);  // the ring glides to its place
+        play(glideSeconds);
     }
     int inFront() const { return game->hubPageIndex; }
     // One picture must be large and in front, and the other three must be small.
@@ -36,18 +38,20 @@ protected:
 };
 
 TEST_F(HubRingTest, ATapOpensTheTypeOfFightUnderTheFinger) {
-    const std::pair<Vec2, int> places[] = {{ring::front, Stage::TeamFormation},
-                                           {ring::left, Stage::WorldMap},
-                                           {ring::behind, Stage::CityWar},
-                                           {ring::right, Stage::ArenaEntrance}};
-    for (const auto& [place, expected] : places) {
-        SCOPED_TRACE(expected);
-        finger(TouchPhase::Began, place);
-        EXPECT_FALSE(heard("common_click.mp3"));
-        finger(TouchPhase::Ended, place);
-        EXPECT_TRUE(heard("common_click.mp3"));
-        play(0.5f);
-        EXPECT_EQ(stage(), expected);
+    constexpr const char* sound = "common_click.mp3";
+    const struct {
+        Vec2 place;
+        int screen;
+    } fights[] = {{.place = ring::front, .screen = Stage::TeamFormation},
+                  {.place = ring::left, .screen = Stage::WorldMap},
+                  {.place = ring::behind, .screen = Stage::CityWar},
+                  {.place = ring::right, .screen = Stage::ArenaEntrance}};
+    for (const auto& fight : fights) {
+        finger(TouchPhase::Began, fight.place);
+        EXPECT_FALSE(heard(sound));
+        finger(TouchPhase::Ended, fight.place);
+        EXPECT_TRUE(heard(sound));
+        awaitStage(fight.screen);
         openHub();
     }
 }
@@ -66,13 +70,16 @@ TEST_F(HubRingTest, TheRingTurnsWithTheFinger) {
         float distance;
         int inFront;
         Vec2 from = ring::front;
-    } cases[] = {{"less than halfway", 170, HubRing::Ladder},
-                 {"to the right", 200, HubRing::Conquest},
-                 {"to the left", -200, HubRing::Arena},
-                 {"past the next place", 600, HubRing::CityWar},
-                 {"far to the left", -600, HubRing::CityWar},
-                 {"all around, beyond both edges of the screen", 1400, HubRing::Ladder, {-60, 390}}};
-    for (const auto& one : cases) {
+    } swipes[] = {{.what = "less than halfway", .distance = 170, .inFront = HubRing::Ladder},
+                  {.what = "to the right", .distance = 200, .inFront = HubRing::Conquest},
+                  {.what = "to the left", .distance = -200, .inFront = HubRing::Arena},
+                  {.what = "past the next place", .distance = 600, .inFront = HubRing::CityWar},
+                  {.what = "far to the left", .distance = -600, .inFront = HubRing::CityWar},
+                  {.what = "all around, beyond both edges of the screen",
+                   .distance = 1400,
+                   .inFront = HubRing::Ladder,
+                   .from = {-60, 390}}};
+    for (const auto& one : swipes) {
         SCOPED_TRACE(one.what);
         startAs();
         swipe(one.from, one.distance);
@@ -89,14 +96,15 @@ TEST_F(HubRingTest, ACancelledTouchDoesNotTurnTheRing) {
 }
 
 TEST_F(HubRingTest, OnlyTheFirstFingerTurnsTheRing) {
+    constexpr int secondFinger = 1;
     const Vec2 firstEnd = ring::front + Vec2(-200, 0), secondEnd = ring::left + Vec2(300, 0);
     finger(TouchPhase::Began, ring::front);
-    finger(TouchPhase::Began, ring::left, 1);
+    finger(TouchPhase::Began, ring::left, secondFinger);
     finger(TouchPhase::Moved, firstEnd);
-    finger(TouchPhase::Moved, secondEnd, 1);
-    finger(TouchPhase::Ended, secondEnd, 1);
+    finger(TouchPhase::Moved, secondEnd, secondFinger);
+    finger(TouchPhase::Ended, secondEnd, secondFinger);
     finger(TouchPhase::Ended, firstEnd);
-    play(0.4f);
+    play(glideSeconds);
     EXPECT_EQ(inFront(), HubRing::Arena);
     expectAtRest();
 }
@@ -122,12 +130,13 @@ TEST_F(HubRingTest, TouchesWorkAgainAfterARequest) {
 
 // The button then does nothing, but the hub must still react to the next touch.
 TEST_F(HubRingTest, LiftingAFingerFromAButtonDuringARequestDoesNotBlockTheHub) {
+    constexpr float secondsToOpenScreen = 1;
     const Vec2 button = placeOf(tasksButton);
     finger(TouchPhase::Began, button);
     WaittingLayer::showOverlay();
     finger(TouchPhase::Ended, button);
     WaittingLayer::hideOverlay();
-    play(1);
+    play(secondsToOpenScreen);
     EXPECT_EQ(stage(), Stage::Hub);
     tap(ring::left);
     EXPECT_EQ(stage(), Stage::WorldMap);

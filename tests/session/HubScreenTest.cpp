@@ -38,26 +38,29 @@ TEST_F(HubScreenTest, TheHubPlaysItsMusic) {
 // --- Buttons
 
 TEST_F(HubScreenTest, EachButtonOpensItsScreen) {
-    const std::pair<const char*, int> buttons[] = {
-        {heroButton, Stage::Profile},       {cardsButton, Stage::Handbook},    {tasksButton, Stage::Tasks},
-        {packsButton, Stage::CardDraw},     {eventsButton, Stage::Activities}, {shopButton, Stage::Store},
-        {chestsButton, Stage::LadderChests}};
-    for (const auto& [button, expected] : buttons) {
-        SCOPED_TRACE(button);
-        tapAndWait(button);
-        EXPECT_EQ(stage(), expected);
+    const struct {
+        const char* button;
+        int screen;
+    } cases[] = {{heroButton, Stage::Profile},       {cardsButton, Stage::Handbook},
+                 {tasksButton, Stage::Tasks},        {packsButton, Stage::CardDraw},
+                 {eventsButton, Stage::Activities},  {shopButton, Stage::Store},
+                 {chestsButton, Stage::LadderChests}};
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.button);
+        tap(one.button);
+        awaitStage(one.screen);
         openHub();
     }
 }
 
 TEST_F(HubScreenTest, EachCurrencyOpensItsShopTab) {
-    for (const auto& [button, tab] :
-         {std::pair(goldButton, ShopTab::Gold), {diamondsButton, ShopTab::Diamonds}}) {
-        tapAndWait(button);
-        EXPECT_EQ(stage(), Stage::Store);
-        EXPECT_EQ(game->storeTab, tab);
-        openHub();
-    }
+    tap(goldButton);
+    awaitStage(Stage::Store);
+    EXPECT_EQ(game->storeTab, ShopTab::Gold);
+    openHub();
+    tap(diamondsButton);
+    awaitStage(Stage::Store);
+    EXPECT_EQ(game->storeTab, ShopTab::Diamonds);
 }
 
 TEST_F(HubScreenTest, ADoubleTapOpensABoxOnce) {
@@ -77,7 +80,8 @@ TEST_F(HubScreenTest, ADoubleTapOpensABoxOnce) {
 // When the shop opens, its goods slide under the finger that has just tapped the hub's button. If this finger
 // moves, the player must not buy anything by accident.
 TEST_F(HubScreenTest, DraggingTheShopsGoodsMovesThemAndBuysNothing) {
-    constexpr float distance = 200;
+    constexpr float distance = 200, secondsUntilGoodsRest = 1;
+    const int diamonds = game->myMaster->diamond;
     const Vec2 button = placeOf(shopButton), target = button - Vec2(distance, 0);
     tapAndWait(button);
     ASSERT_EQ(stage(), Stage::Store);
@@ -85,11 +89,11 @@ TEST_F(HubScreenTest, DraggingTheShopsGoodsMovesThemAndBuysNothing) {
     openHub();
     tap(button);
     drag(button, target, TouchPhase::Cancelled);  // After a cancelled touch, the goods do not glide further.
-    play(1);
+    play(secondsUntilGoodsRest);
     EXPECT_NEAR(placeOf(buyButton).x, before - distance, 1);
     drag(button, target);
-    play(1);
-    EXPECT_EQ(game->myMaster->diamond, 500) << "Nothing has been bought.";
+    play(secondsUntilGoodsRest);
+    EXPECT_EQ(game->myMaster->diamond, diamonds) << "The player has bought something.";
 }
 
 // --- What is unlocked
@@ -98,8 +102,8 @@ TEST_F(HubScreenTest, TheProfileAndTasksUnlockAtTheirLevels) {
     const struct {
         const char* button;
         int level, stage;
-    } screens[] = {{heroButton, game->openCharactorLv, Stage::Profile},
-                   {tasksButton, game->openTaskLv, Stage::Tasks}};
+    } screens[] = {{.button = heroButton, .level = game->openCharactorLv, .stage = Stage::Profile},
+                   {.button = tasksButton, .level = game->openTaskLv, .stage = Stage::Tasks}};
     for (const auto& one : screens) {
         SCOPED_TRACE(one.button);
         expectUnlock([&] { return placeOf(one.button); }, one.level, one.stage);
@@ -116,9 +120,18 @@ TEST_F(HubScreenTest, EachTypeOfFightUnlocksAtItsLevel) {
     const struct {
         const char* what;
         int type, level, stage;
-    } fights[] = {{"the ladder", HubRing::Ladder, game->openPvpLv, Stage::TeamFormation},
-                  {"the city war", HubRing::CityWar, game->openInvadeLv, Stage::CityWar},
-                  {"the arena", HubRing::Arena, game->openArenaLv, Stage::ArenaEntrance}};
+    } fights[] = {{.what = "the ladder",
+                   .type = HubRing::Ladder,
+                   .level = game->openPvpLv,
+                   .stage = Stage::TeamFormation},
+                  {.what = "the city war",
+                   .type = HubRing::CityWar,
+                   .level = game->openInvadeLv,
+                   .stage = Stage::CityWar},
+                  {.what = "the arena",
+                   .type = HubRing::Arena,
+                   .level = game->openArenaLv,
+                   .stage = Stage::ArenaEntrance}};
     for (const auto& one : fights) {
         SCOPED_TRACE(one.what);
         expectUnlock([&] { return placeOnRing(one.type); }, one.level, one.stage);
@@ -127,6 +140,7 @@ TEST_F(HubScreenTest, EachTypeOfFightUnlocksAtItsLevel) {
 
 TEST_F(HubScreenTest, NewlyUnlockedScreensAreAnnouncedOneByOne) {
     using Features = std::vector<std::string>;
+    constexpr float announcementSeconds = 5;
     const auto expectAnnouncement = [this](const char* feature, const Features& notAnnounced) {
         SCOPED_TRACE(feature);
         EXPECT_TRUE(playUntil([&] { return game->closedFlagsAtLogin == notAnnounced; }));
@@ -137,7 +151,7 @@ TEST_F(HubScreenTest, NewlyUnlockedScreensAreAnnouncedOneByOne) {
     openHub();
     expectAnnouncement("task", {"pvp", "gacha"});
     expectAnnouncement("pvp", {"gacha"});  // packs are never announced
-    play(5);
+    play(announcementSeconds);
     tapAndWait(ring::front);
     EXPECT_EQ(stage(), Stage::TeamFormation);
 }
@@ -184,14 +198,14 @@ TEST_F(RedDotTest, LockedScreensHaveNoDot) {
 // --- The player
 
 TEST_F(HubScreenTest, StaminaRefillsOnScreen) {
+    constexpr int tenMinutes = 600;
     const int full = game->myMaster->maxStamina;
     game->myMaster->stamina = full - 1;
-    game->nextRecoverStaminaTime = game->getTimeStamp() + 600;
-    tap(playerButton);
-    play(1.1f);
+    game->nextRecoverStaminaTime = game->getTimeStamp() + tenMinutes;
+    tapAndWait(playerButton);
     EXPECT_EQ(textIn(staminaText), format("%d/%d", full - 1, full));
     EXPECT_FALSE(isShown("Full"));
-    letTimePass(600);
+    letTimePass(tenMinutes);
     EXPECT_EQ(textIn(staminaText), format("%d/%d", full, full));
     EXPECT_TRUE(isShown("Full"));
 }
@@ -204,12 +218,15 @@ TEST_F(HubScreenTest, TheProfileDoesNotShowTheUid) {
 }
 
 TEST_F(HubScreenTest, TheHighestLevelShowsNoExperience) {
-    for (const auto& [level, hasExperience] : {std::pair(39, true), {40, false}}) {
+    const auto openPlayerOfLevel = [this](int level) {
         startAs(format(R"({"lv":%d,"exp":99999})", level));
         tapAndWait(playerButton);
         EXPECT_EQ(textIn(playerLevelText), std::to_string(level));
-        EXPECT_EQ(textIn(experienceText) != "", hasExperience);
-    }
+    };
+    openPlayerOfLevel(39);
+    EXPECT_NE(textIn(experienceText), "");
+    openPlayerOfLevel(40);
+    EXPECT_EQ(textIn(experienceText), "");
 }
 
 // --- Awards after a login

@@ -23,7 +23,7 @@ constexpr const char* richPlayer =
         "capital_city":"0","nature_remain":9,
         "items":{"gachacoin_item":5,"gachadiamond_item":5,"arenaticket_item":5,"challengerefresh_item":5,
                  "elementrefresh_item":5},
-        "cities":{"0":{"status":2,"cur_conquer":9,"jeton":900},"1":{"status":2,"cur_conquer":9,"jeton":900}},
+        "cities":{"0":{"jeton":900},"1":{"jeton":900}},
         "cards":{"1_card":{"num":3,"lv":5},"2_card":{"num":2,"lv":4},"3_card":{"num":1,"lv":3},
                  "4_card":{"num":1,"lv":3},"5_card":{"num":4,"lv":2},"6_card":{"num":0,"lv":1}},
         "teams":[{"cards":["1_card","2_card","3_card","4_card"],"flag":"0"}]})";
@@ -31,6 +31,12 @@ constexpr size_t mostTaps = 2;  // A box that opens from another box is not expl
 
 // Each tap on this button spends another point, so a double tap is not a mistake.
 constexpr const char* repeatableButton = addPointButton;
+
+constexpr int framesPerSecond = 15;
+
+void runFrame() {
+    Director::getInstance()->step(1.f / framesPerSecond);
+}
 
 // --- What can be touched
 
@@ -86,9 +92,7 @@ void ScreenExplorer::forEachButton(const std::function<void(const Taps&, const S
     int checked = 0;
     for (; !boxes.empty(); boxes.pop_front()) {
         const Taps box = boxes.front();
-        tapAll(box);
-        std::vector<std::string> names;
-        for (const Node* node : touchable()) names.push_back(node->getName());
+        const std::vector<std::string> names = buttonsAfter(box);
         for (size_t index = 0; index < names.size(); ++index) {
             SCOPED_TRACE(format("%s, after %d other taps", names[index], static_cast<int>(box.size())));
             Taps taps = box;
@@ -103,6 +107,13 @@ void ScreenExplorer::forEachButton(const std::function<void(const Taps&, const S
         }
     }
     EXPECT_GT(checked, 0);
+}
+
+std::vector<std::string> ScreenExplorer::buttonsAfter(const Taps& taps) {
+    tapAll(taps);
+    std::vector<std::string> names;
+    for (const Node* node : touchable()) names.push_back(node->getName());
+    return names;
 }
 
 // Starts over and taps all of these buttons.
@@ -128,14 +139,17 @@ Vec2 ScreenExplorer::tapAllButLast(const Taps& taps) {
 
 void ScreenExplorer::startOver() {
     SceneManager::getInctanse()->RunScece(Stage::Login);
-    wait(0.1f);
+    settle();
+    runFrame();
     control("reset");
     control("clock", format(R"({"set":%ld,"stop":true})", long{testNoon}));
     control("random", R"({"seed":1})");
-    logInAs({guidesSeen(), richPlayer});
+    constexpr int afterLastStage = 9;
+    logInAs({guidesSeen(), richPlayer, withCity("0", CityStatus::Conquered, afterLastStage),
+             withCity("1", CityStatus::Conquered, afterLastStage)});
     Random::seed(1);
     EXPECT_EQ(enterStage(screen()), "");
-    wait(1.5f);
+    wait(entrySeconds);
 }
 
 // --- Comparing
@@ -171,16 +185,6 @@ std::string ScreenExplorer::difference(const std::string& one, const std::string
 }
 
 // --- Waiting
-
-namespace {
-
-constexpr int framesPerSecond = 15;
-
-void runFrame() {
-    Director::getInstance()->step(1.f / framesPerSecond);
-}
-
-}  // namespace
 
 void ScreenExplorer::wait(float seconds) {
     for (int frames = static_cast<int>(seconds * framesPerSecond); frames > 0; --frames) {

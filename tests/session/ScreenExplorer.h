@@ -42,12 +42,14 @@ protected:
     // several thousand times.
     static void wait(float seconds);
     static void waitWithoutReplies(float seconds);
+    static constexpr float entrySeconds = 1.5f;     // until everything on a new screen can be touched
     static constexpr float reactionSeconds = 2.6f;  // the longest effect of a tap
 
     virtual int screen() const = 0;  // the screen to explore (`Stage`)
 
 private:
     void startOver();
+    std::vector<std::string> buttonsAfter(const Taps& taps);  // starts over
     void tapAll(const Taps& taps);
     std::string comparableRecord();
 };
