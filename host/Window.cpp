@@ -1,4 +1,4 @@
-// Opens the window, runs the main loop, and connects display, touches and keyboard with the game.
+// Opens the window, runs the main loop and shows the frames. `WindowInput.cpp` handles the events.
 #include "host/Window.h"
 
 #include <GLES2/gl2.h>
@@ -33,15 +33,7 @@ using engine::View;
 
 namespace {
 
-constexpr int mouseId = -1;            // the ids of fingers start at 0
-constexpr float pointsPerNotch = 120;  // scrolling distance of the mouse wheel
-constexpr Uint32 touchesLost = SDL_USEREVENT;
-
 constexpr const char *widthKey = "windowwidth", *heightKey = "windowheight";
-
-bool isPhone() {
-    return std::string_view(SDL_GetPlatform()) == "Android";
-}
 
 // Returns the size that the window had last time. The first time, the window is two thirds as high as the
 // desktop, and at least 640 pixels high if these fit below the title bar.
@@ -70,20 +62,6 @@ void showIcon(SDL_Window* window) {
     SDL_FreeSurface(surface);
 }
 
-// Shows letters that the player is still composing. If the last character is incomplete, `takeJavaText`
-// leaves it out.
-void showComposedLetters(std::string letters) {
-    Input::composedText(engine::takeJavaText(letters));
-}
-
-// The size of the window in the units that SDL uses for the mouse. On some displays, a unit is larger than a
-// pixel.
-engine::Size sizeInMouseUnits(SDL_Window* window) {
-    int width = 1, height = 1;
-    SDL_GetWindowSize(window, &width, &height);
-    return {static_cast<float>(width), static_cast<float>(height)};
-}
-
 }  // namespace
 
 Window::Window(const std::string& title) {
@@ -100,26 +78,33 @@ Window::Window(const std::string& title) {
         problem = "There is no display. Start the game on a desktop.";
         return;
     }
-    if (hasDriver) {
-        engine::setContextAttributes();
-        const SDL_Point size = initialSize();
-        const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
-                             (isPhone() ? SDL_WINDOW_FULLSCREEN : 0);
-        window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x,
-                                  size.y, flags);
-        if (window) context = SDL_GL_CreateContext(window);
-    }
-    if (!context) {
+    if (hasDriver) open = createWindow(title);
+    if (!open) {
         problem = std::string("The window cannot be opened: ") + SDL_GetError();
         return;
     }
-    open = true;
     showIcon(window);
     SDL_GL_SetSwapInterval(1);
     SDL_StopTextInput();
     View::create(title);
     updateFrameSize();
     Director::getInstance()->setRenderer(engine::makeGlesRenderer());
+}
+
+// Returns false if the window or its graphics context cannot be created.
+bool Window::createWindow(const std::string& title) {
+    engine::setContextAttributes();
+    const SDL_Point size = initialSize();
+    const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
+                         (isPhone() ? SDL_WINDOW_FULLSCREEN : 0);
+    window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
+                              flags);
+    if (window) context = SDL_GL_CreateContext(window);
+    return context;
+}
+
+bool Window::isPhone() {
+    return std::string_view(SDL_GetPlatform()) == "Android";
 }
 
 Window::~Window() {
@@ -136,7 +121,7 @@ void Window::run() {
     beat.restart();
     lastInputTime = SDL_GetTicks();
     while (open && !director->isEnding()) {
-        handleEvents();
+        handleEvents();  // while the game is paused, this waits for an event
         if (isPaused) continue;
         const int sixtiethsPerFrame = static_cast<int>(std::lround(director->getFrameInterval() * 60));
         const int sixtieths = beat.take(sixtiethsPerFrame);  // 0 if it is too early for the next frame
@@ -210,41 +195,6 @@ void Window::saveWindowSize() const {
     engine::KeyValueStore::getInstance()->setInt(heightKey, windowedHeight);
 }
 
-// Opens the keyboard of a phone, or the input method of a desktop, when the player taps a text field, and
-// closes it afterwards.
-void Window::updateKeyboard() {
-    const bool hasPlayerClosedIt = isKeyboardOpen && !SDL_IsTextInputActive();
-    if (hasPlayerClosedIt) Input::text("\n");  // ends the input
-    const bool isKeyboardNeeded = Input::hasTextReader();
-    if (isKeyboardNeeded == isKeyboardOpen) return;
-    isKeyboardOpen = isKeyboardNeeded;
-    if (!isKeyboardNeeded) {
-        SDL_StopTextInput();
-        return;
-    }
-    const SDL_Rect box = textBoxInWindow();
-    SDL_SetTextInputRect(&box);
-    SDL_StartTextInput();
-    // Some input methods only now send the letters that were being composed in the previous text field. That
-    // field already contains them, so they are dropped.
-    SDL_PumpEvents();
-    SDL_FlushEvents(SDL_TEXTEDITING, SDL_TEXTINPUT);
-}
-
-// Returns the area of the open text field in the units that SDL uses for the mouse.
-SDL_Rect Window::textBoxInWindow() const {
-    const engine::Rect box = Input::getTextBox();
-    const engine::Size frame = View::getFrameSize(), size = sizeInMouseUnits(window);
-    auto toWindow = [&](float x, float y) {
-        const engine::Vec2 pixel = View::toFrame({x, y});
-        return SDL_Point{static_cast<int>(pixel.x * size.width / frame.width),
-                         static_cast<int>(pixel.y * size.height / frame.height)};
-    };
-    const SDL_Point upperLeft = toWindow(box.getMinX(), box.getMaxY()),
-                    lowerRight = toWindow(box.getMaxX(), box.getMinY());
-    return {upperLeft.x, upperLeft.y, lowerRight.x - upperLeft.x, lowerRight.y - upperLeft.y};
-}
-
 // Called when the phone has deleted the graphics context while another app was in front. SDL has created a
 // new one, which is still empty.
 void Window::restoreGraphics() {
@@ -283,110 +233,6 @@ void Window::updateScreenSaver() {
         SDL_DisableScreenSaver();
     } else {
         SDL_EnableScreenSaver();
-    }
-}
-
-// `touches` belongs to the main loop, so other threads send it an event.
-void Window::loseTouches() {
-    SDL_Event event{};
-    event.type = touchesLost;
-    SDL_PushEvent(&event);
-}
-
-void Window::cancelTouches() {
-    for (const auto& [fingerId, position] : touches) Input::touch(fingerId, TouchPhase::Cancelled, position);
-    touches.clear();
-}
-
-void Window::passTouch(int fingerId, TouchPhase phase, engine::Vec2 position) {
-    Input::touch(fingerId, phase, position);
-    if (phase == TouchPhase::Ended) touches.erase(fingerId);
-    if (phase == TouchPhase::Began || touches.contains(fingerId)) touches[fingerId] = position;
-}
-
-void Window::handlePointer(const SDL_Event& event) {
-    const engine::Size frame = View::getFrameSize(), size = sizeInMouseUnits(window);
-    auto toDesign = [&](int x, int y) {
-        return View::toDesign({static_cast<float>(x) * frame.width / size.width,
-                               static_cast<float>(y) * frame.height / size.height});
-    };
-    auto passMouse = [&](TouchPhase phase, int x, int y) { passTouch(mouseId, phase, toDesign(x, y)); };
-    auto passFinger = [&](TouchPhase phase) {
-        passTouch(static_cast<int>(event.tfinger.fingerId & 0xffff), phase,
-                  View::toDesign({event.tfinger.x * frame.width, event.tfinger.y * frame.height}));
-    };
-    const bool isLeft = event.button.button == SDL_BUTTON_LEFT;
-    switch (event.type) {
-        case SDL_MOUSEBUTTONDOWN:
-            if (isLeft) passMouse(TouchPhase::Began, event.button.x, event.button.y);
-            return;
-        case SDL_MOUSEBUTTONUP:
-            if (isLeft) passMouse(TouchPhase::Ended, event.button.x, event.button.y);
-            return;
-        case SDL_MOUSEMOTION:
-            if (event.motion.state & SDL_BUTTON_LMASK)
-                passMouse(TouchPhase::Moved, event.motion.x, event.motion.y);
-            return;
-        case SDL_MOUSEWHEEL: {
-            int x = 0, y = 0;
-            SDL_GetMouseState(&x, &y);
-            return Input::wheel(toDesign(x, y), event.wheel.preciseY * pointsPerNotch);
-        }
-        case SDL_FINGERDOWN: return passFinger(TouchPhase::Began);
-        case SDL_FINGERMOTION: return passFinger(TouchPhase::Moved);
-        case SDL_FINGERUP: return passFinger(TouchPhase::Ended);
-        default: return;
-    }
-}
-
-// Switches between window and full screen if the key is F11 or Alt+Enter. Returns false for all other keys.
-bool Window::handleFullscreenKey(const SDL_Keysym& key, bool isRepeated) {
-    const bool isFullscreenKey = key.sym == SDLK_F11 || (key.sym == SDLK_RETURN && (key.mod & KMOD_ALT));
-    if (!isFullscreenKey || isPhone()) return false;
-    const bool isFullscreen = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN;
-    if (!isRepeated) SDL_SetWindowFullscreen(window, isFullscreen ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
-    return true;
-}
-
-void Window::handle(const SDL_Event& event) {
-    const bool isInput = event.type >= SDL_KEYDOWN && event.type < SDL_CLIPBOARDUPDATE;  // key, mouse, finger
-    if (isInput) lastInputTime = SDL_GetTicks();
-    switch (event.type) {
-        case SDL_QUIT: open = false; break;
-        case SDL_KEYUP:
-            if (event.key.keysym.sym == SDLK_ESCAPE) Input::key(engine::KeyListener::escapeKey);
-            if (event.key.keysym.sym == SDLK_AC_BACK) Input::key(engine::KeyListener::backKey);
-            break;
-        case SDL_KEYDOWN:
-            if (handleFullscreenKey(event.key.keysym, event.key.repeat)) break;
-            if (isKeyboardOpen && event.key.keysym.sym == SDLK_BACKSPACE) Input::text("\b");
-            if (isKeyboardOpen && event.key.keysym.sym == SDLK_RETURN) Input::text("\n");
-            break;
-        case SDL_TEXTINPUT:
-            typedText += event.text.text;  // long texts arrive in pieces, which may split a character
-            Input::text(engine::takeJavaText(typedText));
-            break;
-        case SDL_TEXTEDITING: showComposedLetters(event.edit.text); break;
-        case SDL_TEXTEDITING_EXT:
-            showComposedLetters(event.editExt.text);
-            SDL_free(event.editExt.text);
-            break;
-        case SDL_RENDER_DEVICE_RESET: restoreGraphics(); break;
-        case SDL_APP_LOWMEMORY: freeMemory(); break;
-        case touchesLost: cancelTouches(); break;
-        case SDL_WINDOWEVENT:
-            if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) {
-                isMinimised = true;
-                if (isPhone()) pause();  // on a desktop, `handleEvents` decides whether to pause
-            }
-            if (event.window.event == SDL_WINDOWEVENT_RESTORED) {
-                isMinimised = false;
-                resume();
-            }
-            break;
-        case SDL_APP_WILLENTERBACKGROUND: pause(); break;
-        case SDL_APP_DIDENTERFOREGROUND: resume(); break;
-        default: handlePointer(event);
     }
 }
 

@@ -9,6 +9,7 @@
 #include "host/Session.h"
 
 struct SDL_Window;
+struct SDL_KeyboardEvent;
 struct SDL_Keysym;
 struct SDL_Rect;
 union SDL_Event;
@@ -36,9 +37,12 @@ public:
     static void loseTouches();
 
 private:
+    static bool isPhone();
+    bool createWindow(const std::string& title);
     void handlePointer(const SDL_Event&);
     void passTouch(int fingerId, engine::TouchPhase phase, engine::Vec2 position);
     void cancelTouches();
+    void handleKey(const SDL_KeyboardEvent&);
     bool handleFullscreenKey(const SDL_Keysym&, bool isRepeated);
     void handleEvents();
     void runFrame(int sixtieths);
