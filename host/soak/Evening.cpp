@@ -2,12 +2,13 @@
 // the last one end as if the phone had killed the game, to test whether the next run can continue.
 //
 // The player is alone on a server, or has rivals: other simulated players on the same server, who look for
-// fights. Functions that return a text return "", or a description of what has failed.
+// fights.
 #include "host/soak/Evening.h"
 
 #include <csignal>
 #include <cstdio>
 #include <iterator>
+#include <stdexcept>
 #include <vector>
 
 #include "NetWork/NetworkManager.h"
@@ -71,6 +72,10 @@ constexpr const char* disturbances[] = {
     R"({"on":"*","do":"error","code":7,"msg":"The server is in trouble. Please try again."})",
 };
 
+struct Failure : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
 int currentScreen() {
     return SceneManager::getInctanse()->m_curStage;
 }
@@ -78,14 +83,19 @@ int currentScreen() {
 }  // namespace
 
 bool Evening::play() {
-    const std::string problem = playGame();
-    if (!problem.empty()) std::printf("%s\n", problem.c_str());
+    bool hasFailed = false;
+    try {
+        playGame();
+    } catch (const Failure& failure) {
+        std::printf("%s\n", failure.what());
+        hasFailed = true;
+    }
     for (const auto& fault : Faults::list())
         std::printf("fault: %s %s %s\n", fault.kind.c_str(), fault.name.c_str(), fault.where.c_str());
-    return problem.empty() && Faults::list().empty();
+    return !hasFailed && Faults::list().empty();
 }
 
-std::string Evening::playGame() {
+void Evening::playGame() {
     Headless game({.data = options.data,
                    .server = options.server,
                    .isTest = true,
@@ -96,29 +106,31 @@ std::string Evening::playGame() {
         if (Monkey::isErrorShown()) Rival::press({"OK"});  // a fault from the previous run may hit the login
         runFrame();
     };
-    if (!game.reachLogin(runFrameWithRetries)) return "the login screen does not open";
-    const std::string problem = preparePlayer();
-    return problem.empty() ? playUntilEnd() : problem;
+    if (!game.reachLogin(runFrameWithRetries)) throw Failure("the login screen does not open");
+    preparePlayer();
+    playUntilEnd();
+    const bool mustReportFaults = !Faults::list().empty();
+    if (!isLastRun() && !mustReportFaults) std::raise(SIGKILL);  // ends the run without any clean-up
 }
 
-std::string Evening::preparePlayer() const {
+void Evening::preparePlayer() const {
     const std::vector<std::string> patches = patchesFor(options.seed, hasRivals());
     const bool existsAlready = options.run > 0;
     const bool startsWithTutorial = patches.empty();
-    if (existsAlready || startsWithTutorial) return "";  // continues on the login screen
+    if (existsAlready || startsWithTutorial) return;  // continues on the login screen
     const std::string problem = logInNewPlayer(patches);
-    if (problem.empty()) SceneManager::getInctanse()->RunScece(Stage::Hub);
-    return problem;
+    if (!problem.empty()) throw Failure(problem);
+    SceneManager::getInctanse()->RunScece(Stage::Hub);
 }
 
 double Evening::runSeconds() const {
     const double share = 60 * options.minutes / runCount;
     if (isLastRun()) return share;
-    const auto percentage = 50 + Random::arc4random() % 100;
-    return share * 0.01 * percentage;
+    const double randomFactor = 0.5 + static_cast<double>(Random::arc4random() % 100) / 100;
+    return share * randomFactor;
 }
 
-std::string Evening::playUntilEnd() {
+void Evening::playUntilEnd() {
     const double end = runSeconds();
     double nextCheck = 0;
     std::string lastAction;
@@ -131,18 +143,10 @@ std::string Evening::playUntilEnd() {
         }
         if (seconds < nextCheck) continue;
         nextCheck = seconds + checkInterval;
-        const std::string problem = checkGame();
-        if (!problem.empty()) return problem;
+        checkScreen();
+        checkBelongings();
         if (Random::arc4random() % 8 == 0) disturbNextRequest();
     }
-    const bool mustReportFaults = !Faults::list().empty();
-    if (!isLastRun() && !mustReportFaults) std::raise(SIGKILL);  // ends the run without any clean-up
-    return "";
-}
-
-std::string Evening::checkGame() {
-    const std::string problem = checkScreen();
-    return problem.empty() ? checkBelongings() : problem;
 }
 
 void Evening::act() {
@@ -160,24 +164,24 @@ void Evening::disturbNextRequest() {
     tellServer("fault", disturbances[Random::arc4random() % std::size(disturbances)]);
 }
 
-std::string Evening::checkScreen() {
+void Evening::checkScreen() {
     if (currentScreen() != screen) {
         screen = currentScreen();
         screenOpened = seconds;
     }
     const double longest = screen == Stage::Battle ? longestBattle : longestOnScreen;
-    if (seconds - screenOpened < longest) return "";
-    return format("no touch leads away from this screen:\n%s",
+    if (seconds - screenOpened < longest) return;
+    throw Failure("no touch leads away from this screen:\n" +
                   describeTree(Director::getInstance()->getRunningScene()));
 }
 
 // Compares what the player owns according to the game and to the server. This only makes sense in the hub
 // while no request is waiting for its reply. At other times, the check is skipped. Cards that only the game
 // knows are not compared.
-std::string Evening::checkBelongings() {
+void Evening::checkBelongings() {
     const bool isQuiet =
         Http::waiting() == 0 && NetworkManager::getInstance()->waiting() == 0 && !Monkey::isErrorShown();
-    if (currentScreen() != Stage::Hub || !isQuiet) return "";
+    if (currentScreen() != Stage::Hub || !isQuiet) return;
     std::string differences;
     const Belongings here = ownedInGame();
     for (const auto& [name, amountThere] : ownedOnServer()) {
@@ -188,8 +192,8 @@ std::string Evening::checkBelongings() {
         differences += format(" %s: %d on the server, %d in the game;", name, amountThere, amountHere);
     }
     disagreements = differences.empty() ? 0 : disagreements + 1;
-    if (disagreements < disagreementsUntilFailure) return "";
-    return "the game and the server disagree about what the player owns:" + differences;
+    if (disagreements < disagreementsUntilFailure) return;
+    throw Failure("the game and the server disagree about what the player owns:" + differences);
 }
 
 int playEvening(const Options& options) {

@@ -20,7 +20,7 @@ public:
     static constexpr int runCount = 3;
 
     struct Options {
-        std::string data;  // the folder that the game and its server write to
+        std::string data = "";  // the folder that the game and its server write to
         // The addresses "HTTP,SOCKETS" of the server that all rivals share. If empty, a new server is
         // started.
         std::string server = "";
@@ -41,13 +41,12 @@ private:
     bool isLastRun() const { return options.run == runCount - 1; }
     double runSeconds() const;
 
-    // These return "", or a description of what has failed.
-    std::string playGame();
-    std::string preparePlayer() const;
-    std::string playUntilEnd();
-    std::string checkScreen();      // fails if no tap leads away from this screen
-    std::string checkBelongings();  // fails if game and server disagree for too long
-    std::string checkGame();        // calls both checks above
+    // These throw a `Failure`.
+    void playGame();
+    void preparePlayer() const;
+    void playUntilEnd();
+    void checkScreen();      // fails if no tap leads away from this screen
+    void checkBelongings();  // fails if game and server disagree for too long
 
     void act();
     void runFrame();

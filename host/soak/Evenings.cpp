@@ -40,19 +40,22 @@ std::string lastLines(const std::string& file) {
     return joined;
 }
 
-// Plays one run in a process of its own, which writes its output to the file `log`. Returns false if the run
-// fails.
-bool playRun(const Evening::Options& evening, int run, const std::string& log) {
+// Returns the shell command that plays one run and writes its output to the file `log`.
+std::string commandFor(const Evening::Options& evening, int run, const std::string& log) {
     const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+    const std::string server = evening.server.empty() ? "" : "--server " + evening.server;
     // Without "exec", the shell would hide the signal that ends the run.
-    std::string command = engine::format("exec '%s' --run %d --data '%s'", program, run, evening.data);
-    if (!evening.server.empty()) command += " --server " + evening.server;
-    command += engine::format(" --seed %lu --speed %d", evening.seed, evening.speed);
-    command += engine::format(" --minutes %.2f >'%s' 2>&1", evening.minutes, log);
-    const int status = std::system(command.c_str());
+    return engine::format("exec '%s' --run %d --data '%s' %s --seed %lu --speed %d --minutes %.2f >'%s' 2>&1",
+                          program, run, evening.data, server, evening.seed, evening.speed, evening.minutes,
+                          log);
+}
+
+// Plays one run in a process of its own. Returns false if the run fails.
+bool playRun(const Evening::Options& evening, int run, const std::string& log) {
+    const int status = std::system(commandFor(evening, run, log).c_str());
     const bool isLast = run == Evening::runCount - 1;
-    const bool wasKilled = WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
-    return isLast ? status == 0 : wasKilled;  // unless a run fails, it kills itself
+    if (isLast) return status == 0;
+    return WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;  // a successful run ends by killing itself
 }
 
 // Plays all runs of one evening, one after the other. If a run fails, this prints the end of its log, keeps
@@ -90,8 +93,7 @@ void playInParallel(int count, const std::function<void(int)>& play) {
 int playEvenings(const Options& options) {
     const int count = options.number("evenings", 1);
     const std::string folder = TemporaryFolder::create();
-    const Evening::Options common{.data = folder,
-                                  .seed = options.number<uint64_t>("seed", 1),
+    const Evening::Options common{.seed = options.number<uint64_t>("seed", 1),
                                   .speed = options.number("speed", 30),
                                   .minutes = options.number("minutes", 30.0)};
     const std::string serverData = folder + "/server";
