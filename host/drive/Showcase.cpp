@@ -95,12 +95,14 @@ std::string setGems(const std::vector<std::string>& rows) {
         if (row.size() > board::side || row.find_first_not_of("0123456.") != std::string::npos)
             return "a row can have up to eight characters: the digits 0 to 6 and \".\"";
     }
-    for (size_t i = 0; i < rows.size(); ++i) {
-        const int row = static_cast<int>(rows.size() - 1 - i);  // the board counts its rows from the bottom
-        for (size_t col = 0; col < rows[i].size(); ++col) {
-            SushiSprite* gem = battle->sushiMatrix[board::cellAt(row, static_cast<int>(col))];
-            if (!gem || rows[i][col] == '.') continue;
-            gem->setImgIndex(rows[i][col] - '0');
+    int row = static_cast<int>(rows.size());
+    for (const std::string& colours : rows) {
+        --row;  // the board counts its rows from the bottom
+        int column = 0;
+        for (const char colour : colours) {
+            SushiSprite* gem = battle->sushiMatrix[board::cellAt(row, column++)];
+            if (!gem || colour == '.') continue;
+            gem->setImgIndex(colour - '0');
             gem->updateIMG();
         }
     }

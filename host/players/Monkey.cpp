@@ -23,7 +23,6 @@ namespace {
 constexpr const char* backButtonEnding = "_FH";              // the name of every back button ends with this
 constexpr float longestOnScreen = 40;                        // seconds after which the player counts as stuck
 constexpr float shortestPause = 0.05f, longestPause = 1.2f;  // seconds between two actions
-constexpr float shortestSecondTapPause = 0.1f, longestSecondTapPause = 0.5f;
 constexpr int pauseFactorInBattles = 20;  // `CarelessPlayer` already acts in battles
 
 int randomBelow(int count) {
@@ -164,5 +163,5 @@ void Monkey::tap(Vec2 position, const std::string& name) {
     const bool tapsAgain = oneIn(8);
     if (!tapsAgain) return;
     secondTap = position;
-    secondsToNextAction = shortestSecondTapPause * static_cast<float>(1 + randomBelow(5));
+    secondsToNextAction = 0.1f * static_cast<float>(1 + randomBelow(5));
 }

@@ -159,9 +159,11 @@ Sides prepareBattle(const Battle::Opponent& opponent) {
         prepareStage(opponent.city, opponent.stage);
     } else {
         const Room room = enterRoom(opponent.city, opponent.floor, opponent.room);
+        if (room.team.empty()) {
+            sides.fault = "there is no such challenge room";
+            return sides;
+        }
         sides.room = room.name;
-        // With a fault, the caller ends the battle at once.
-        if (room.team.empty()) sides.fault = "there is no such challenge room";
         enemy->setArmy(makeArmy(enemy, room.team, room.levels));
         strengthenEnemy(room.strength);
     }

@@ -86,14 +86,14 @@ void DuelRecorder::onOwnCastEnd(Ref*) {
 
 // Writes all gems of the board after a swap, and how many gems of each colour the game has drawn.
 void DuelRecorder::recordMove() {
-    std::string board;
+    std::string gems;
     for (int cell = 0; cell < board::cells; ++cell) {
         SushiSprite* gem = battle->sushiMatrix[cell];
-        board += gem ? static_cast<char>('0' + gem->getImgIndex()) : '.';
+        gems += gem ? static_cast<char>('0' + gem->getImgIndex()) : '.';
     }
     std::string drawn;
     for (int count : game->sushiCount) drawn += format(" %d", count);
-    std::printf("move %d %s drawn%s\n", ++moveCount, board.c_str(), drawn.c_str());
+    std::printf("move %d %s drawn%s\n", ++moveCount, gems.c_str(), drawn.c_str());
 }
 
 // The team that had the first turn comes first, so that both games write the same line.

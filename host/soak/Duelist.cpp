@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <chrono>
-#include <iterator>
 #include <thread>
 
 #include "CoreFight/AI.h"
@@ -66,13 +65,15 @@ std::string randomPlayer() {
         ids.push_back(format(R"("%s")", (*card)->id));
         remaining.erase(card);
     }
-    const std::string team = "[" + joinWithCommas(ids) + "]";
-    const std::string cards = R"("cards":{)" + joinWithCommas(ownedCards) + "}";
-    const std::string teams = R"("teams":[{"cards":)" + team + R"(,"flag":"0"}],"cur_team_index":0)";
-    const std::string arenaRun = R"("pvp":{"step":5,"picks":)" + team + R"(,"order":)" + team + "}";
-    const std::string others =
-        R"("lv":20,"stamina":200,"nature":[50,50,50,50,50,50],"counts":{"arenaRuns":1})";
-    return "{" + joinWithCommas({others, cards, teams, arenaRun}) + "}";
+    return format(R"({
+        "lv":20,"stamina":200,"nature":[50,50,50,50,50,50],
+        "cards":{%s},"teams":[{"cards":[%s],"flag":"0"}],"cur_team_index":0,
+        "counts":{"arenaRuns":1},"pvp":{"step":5,"picks":[%s],"order":[%s]}})",
+                  joinWithCommas(ownedCards), joinWithCommas(ids), joinWithCommas(ids), joinWithCommas(ids));
+}
+
+void disturbNextCommand(const char* fault) {
+    tellServer("fault", format(R"({"on":"inf_fight_command","do":"%s"})", fault));
 }
 
 // Without an opponent, the server closes the connection of the search.
@@ -118,23 +119,22 @@ bool Duelist::play() {
 }
 
 // Both players must choose the same mode, so it depends only on the number of the duel. The players have
-// trouble in turns. In twelve duels, each player has each kind of trouble once.
+// trouble in turns. In twelve duels, each player has each kind of trouble once, and in sixty duels once in
+// the Elite Arena.
 Duelist::Plan Duelist::planOf(int duel) const {
-    const bool isEveryFourth = duel % 4 == 3;
+    const bool isEveryFifth = duel % 5 == 4;
     Plan plan;
-    plan.mode = isEveryFourth ? Mode::EliteArena : Mode::Ladder;
+    plan.mode = isEveryFifth ? Mode::EliteArena : Mode::Ladder;
     constexpr double earliestTrouble = 20, secondsBetweenTimes = 10;
     constexpr int troubleTimes = 7;  // a trouble recurs after twelve duels, each time at another moment
     plan.troubleTime = earliestTrouble + secondsBetweenTimes * (duel % troubleTimes);
     const int playerWithTrouble = duel % 2;
     if (options.player != playerWithTrouble) return plan;
 
-    constexpr Trouble kinds[] = {Trouble::None,       Trouble::ShortFreeze, Trouble::LongFreeze,
-                                 Trouble::Disconnect, Trouble::LostMessage, Trouble::DoubledMessage};
     // A message that the server delays cannot also be lost or duplicated.
-    constexpr size_t kindsWithDelay = 4;
-    const size_t count = options.delay > 0 ? kindsWithDelay : std::size(kinds);
-    plan.trouble = kinds[static_cast<size_t>(duel) / 2 % count];
+    const Trouble last = options.delay > 0 ? Trouble::Disconnect : Trouble::DoubledMessage;
+    const int kinds = static_cast<int>(last) + 1;
+    plan.trouble = static_cast<Trouble>(duel / 2 % kinds);
     return plan;
 }
 
@@ -232,17 +232,20 @@ void Duelist::makeTrouble(Trouble trouble) const {
     const auto freeze = [this](double gameSeconds) {
         std::this_thread::sleep_for(std::chrono::duration<double>(gameSeconds / options.speed));
     };
-    const auto disturb = [](const char* fault) {
-        tellServer("fault", format(R"({"on":"inf_fight_command","do":"%s"})", fault));
-    };
-    if (trouble == Trouble::None) return;
-    if (trouble == Trouble::ShortFreeze) return freeze(shortFreeze);
-    if (trouble == Trouble::LongFreeze) return freeze(longFreeze);
     auto* duel = HelperPVP::getInstance();
-    if (!duel->m_socket) return;
-    std::printf("%s\n", duelrecord::badConnection);
-    if (trouble == Trouble::Disconnect) return duel->m_socket->close();
-    disturb(trouble == Trouble::LostMessage ? "lose" : "twice");
+    const bool affectsConnection = trouble >= Trouble::Disconnect;
+    if (affectsConnection) {
+        if (!duel->m_socket) return;
+        std::printf("%s\n", duelrecord::badConnection);
+    }
+    switch (trouble) {
+        case Trouble::None: return;
+        case Trouble::ShortFreeze: return freeze(shortFreeze);
+        case Trouble::LongFreeze: return freeze(longFreeze);
+        case Trouble::Disconnect: return duel->m_socket->close();
+        case Trouble::LostMessage: return disturbNextCommand("lose");
+        case Trouble::DoubledMessage: return disturbNextCommand("twice");
+    }
 }
 
 // --- The result

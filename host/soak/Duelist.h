@@ -35,7 +35,7 @@ public:
 
 private:
     enum class Mode { Ladder, EliteArena };
-    enum class Trouble {
+    enum class Trouble {  // the last three affect the connection
         None,
         ShortFreeze,  // the game stops for a moment; the duel should continue
         LongFreeze,   // the game stops for longer than a turn

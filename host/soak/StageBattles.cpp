@@ -13,6 +13,7 @@
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "Parse/Master.h"
+#include "engine/base/Format.h"
 #include "host/soak/Battle.h"
 #include "host/soak/BattleGround.h"
 #include "host/soak/Modes.h"
@@ -64,28 +65,25 @@ public:
     // Prints one line of JSON. The tools rely on the names of its members.
     void print() const {
         const double shareWithoutAction = totalSeconds > 0 ? 1 - activeSeconds / totalSeconds : 0;
-        std::printf("{\"battles\":%d,", battles);
-        std::printf("\"won\":%d,", won);
-        std::printf("\"terms\":%d,", conditionsMet);
-        std::printf("\"seconds\":%.0f,", totalSeconds / battles);
-        std::printf("\"watching\":%.2f,", shareWithoutAction);
-        printWaits();
-        std::printf("}\n");
+        std::printf(R"({"battles":%d,"won":%d,"terms":%d,"seconds":%.0f,"watching":%.2f,"waits":%s})"
+                    "\n",
+                    battles, won, conditionsMet, totalSeconds / battles, shareWithoutAction,
+                    describeWaits().c_str());
     }
 
     bool hasFailures() const { return failed > 0; }
 
 private:
     // The seconds between two moves of the player.
-    void printWaits() const {
+    std::string describeWaits() const {
         std::vector<double> sorted = waits;
         std::ranges::sort(sorted);
         if (sorted.empty()) sorted = {0};  // the tools expect numbers even if the player has never moved
         const auto count = static_cast<double>(sorted.size());
         const double mean = std::accumulate(sorted.begin(), sorted.end(), 0.0) / count;
         const double nineInTen = sorted[static_cast<size_t>(0.9 * (count - 1))];
-        std::printf("\"waits\":{\"mean\":%.2f,\"nine in ten\":%.1f,\"longest\":%.1f}", mean, nineInTen,
-                    sorted.back());
+        return engine::format(R"({"mean":%.2f,"nine in ten":%.1f,"longest":%.1f})", mean, nineInTen,
+                              sorted.back());
     }
 
     int battles = 0, failed = 0, won = 0;
