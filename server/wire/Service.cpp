@@ -2,7 +2,7 @@
 //     handle        checks the signature
 //     handleSigned  finds the kind of request and turns exceptions into error messages
 //     runRule       finds the player, runs the rule, and stores the changes and the reply together
-// The end of the file is the work that depends only on time, such as ending the week.
+// `ServiceTime.cpp` contains the work that depends only on time, such as ending the week.
 #include "wire/Service.h"
 
 #include "rules/Activities.h"
@@ -18,11 +18,6 @@
 #include "wire/Form.h"
 
 namespace {
-
-constexpr Seconds oneDay = 24 * 3600, oneWeek = 7 * oneDay;
-constexpr Seconds idleGuestLifetime = 30 * oneDay;
-
-const Json noRequest;  // for changes that no request has caused
 
 Accounts::Trust trustFor(const Service::Settings& settings) {
     if (settings.audience == Service::Audience::everybody) return Accounts::Trust::none;
@@ -67,24 +62,6 @@ Json updateFor(const Handling& handling, const Turn& turn, const Json& known, co
     if (!handling.isLogin) update.merge(changesBetween(known, view));
     update.merge(turn.update);
     return update;
-}
-
-// The state of the week whose end is in the database.
-enum class StoredWeek {
-    missing,  // the database is new
-    running,
-    over,
-    invalid  // the end was calculated with a wrong clock
-};
-
-StoredWeek storedWeek(Seconds end, Seconds now) {
-    if (end == 0) return StoredWeek::missing;
-    if (end <= now) return StoredWeek::over;
-    // If the clock has been set back past a Monday, the stored end is a week too late. It is still valid, so
-    // that the same week does not end twice. The extra day allows for weeks that are longer because of
-    // daylight saving time.
-    const Seconds latestEnd = nextMonday(now) + oneWeek + oneDay;
-    return end > latestEnd ? StoredWeek::invalid : StoredWeek::running;
 }
 
 }  // namespace
@@ -144,7 +121,7 @@ Service::Answer Service::handleSigned(const SignedRequest& request) {
     if (request.path == "notice") return {notice(request.data, request.sender.serverUrl)};
     try {
         const RequestKind* kind = findRequest(request.path);
-        if (!kind) throw ImpossibleRequest("There is no such request.");
+        requirePossible(kind, "There is no such request.");
         checkMembers(*kind, request.data);
         if (kind->handling.endsDuel) endReportedDuel(request);
         return runRule(*kind, request);
@@ -205,7 +182,7 @@ Player Service::findPlayer(const RequestKind& kind, const SignedRequest& request
     if (kind.handling.isLogin)
         return accounts.logIn(request.data, request.sender.admitNewPlayer, clock.now());
     const std::string& uid = request.data["uid"].text();
-    if (!store.isKnown(uid)) throw ImpossibleRequest("Please log in again.");
+    requirePossible(store.isKnown(uid), "Please log in again.");
     return accounts.load(uid);
 }
 
@@ -259,34 +236,4 @@ Json Service::change(const std::string& uid, const std::function<void(Turn&)>& a
 
 void Service::noteReceived(const std::string& where, const std::string& text) {
     if (settings.isTest) received.add(Json::object({{"on", where}, {"content", Json::parse(text)}}));
-}
-
-void Service::tick() {
-    onlinePlayers.removeSilent(clock.now());
-    if (nextMonday(clock.now()) != endOfWeek) beginWeek();
-    store.forgetGuests(dayOf(clock.now() - idleGuestLifetime));
-}
-
-// Called on the first tick and whenever a new week has begun. Ends the previous week if this has not happened
-// yet. The server may have been off for weeks, so the database stores when the current week ends.
-void Service::beginWeek() {
-    const Seconds now = clock.now();
-    Store::Transaction transaction(store);
-    const StoredWeek week = storedWeek(store.value("week_ends"), now);
-    if (week == StoredWeek::over) endWeek();
-    if (week != StoredWeek::running) store.setValue("week_ends", nextMonday(now));
-    transaction.commit();
-    endOfWeek = nextMonday(now);
-}
-
-// Pays the rewards of the ladder and the city war and resets both.
-void Service::endWeek() {
-    for (const auto& [uid, rank] : store.warRanks()) {
-        auto player = store.player(uid);
-        if (!player) continue;
-        Turn turn = turnOf(*player, noRequest);
-        endLadderSeason(turn);
-        endWar(turn, rank);
-        store.save(*player);
-    }
 }

@@ -101,6 +101,7 @@ private:
     Answer runRule(const RequestKind& kind, const SignedRequest& request);
     Player findPlayer(const RequestKind& kind, const SignedRequest& request);
     std::string updatedReply(const std::string& storedReply, Player player) const;
+    static inline const Json noRequest;  // for changes that no request has caused
     Turn turnOf(Player& player, const Json& request);
     void bringUpToDate(Turn& turn, Store::Transaction& transaction);
 
