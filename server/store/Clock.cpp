@@ -23,22 +23,20 @@ Seconds startOfDay(Seconds time, int daysLater) {
 
 }  // namespace
 
-// In a test, `added` is time that seems to have passed, so `now` and `steady` both include it. `jump`
-// imitates somebody who sets the clock of the machine, which `steady` must not notice.
-
 Seconds Clock::now() const {
     const auto time = start + (Real::now() - start) * speed;
-    return Real::to_time_t(time) + added + jump;
+    return Real::to_time_t(time) + skipped + clockError;
 }
 
 Seconds Clock::steady() const {
     const auto passed = (Steady::now() - steadyStart) * speed;
-    return Real::to_time_t(start) + std::chrono::duration_cast<std::chrono::seconds>(passed).count() + added;
+    return Real::to_time_t(start) + std::chrono::duration_cast<std::chrono::seconds>(passed).count() +
+           skipped;
 }
 
 // Acts as if the time in between had really passed, so this also changes `steady`.
 void Clock::set(Seconds time) {
-    added += time - now();
+    skipped += time - now();
 }
 
 void Clock::stop() {
@@ -68,5 +66,6 @@ std::string utcText(Seconds time) {
     std::tm date{};
     gmtime_r(&seconds, &date);
     char text[32];
-    return {text, std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", &date)};
+    std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", &date);
+    return text;
 }

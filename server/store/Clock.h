@@ -18,11 +18,11 @@ public:
     Seconds steady() const;
 
     void set(Seconds time);
-    void add(Seconds seconds) { added += seconds; }
+    void add(Seconds seconds) { skipped += seconds; }
     void stop();  // `now` and `steady` then always return the same time
     // Acts as if somebody had changed the time of the machine: `steady` does not notice it.
-    void jumpBy(Seconds seconds) { jump += seconds; }
-    void reset() { added = jump = 0; }
+    void jumpBy(Seconds seconds) { clockError += seconds; }
+    void reset() { skipped = clockError = 0; }
 
 private:
     using Real = std::chrono::system_clock;
@@ -30,7 +30,8 @@ private:
     int speed;  // 0 while the clock is stopped
     Real::time_point start = Real::now();
     Steady::time_point steadyStart = Steady::now();
-    Seconds added = 0, jump = 0;
+    Seconds skipped = 0;     // time that seems to have passed; part of `now` and `steady`
+    Seconds clockError = 0;  // of the machine's clock; only part of `now`
 };
 
 // The calendar. Days and weeks start at midnight in the server's time zone, weeks on Monday.
