@@ -146,7 +146,8 @@ bool Duels::closeIfPlayerIsGone(Peer& peer) {
 }
 
 void Duels::beginDuel(Peer& one, Peer& other) {
-    if (closeIfPlayerIsGone(one) || closeIfPlayerIsGone(other)) return;  // the other player keeps searching
+    const bool isOneGone = closeIfPlayerIsGone(one), isOtherGone = closeIfPlayerIsGone(other);
+    if (isOneGone || isOtherGone) return;  // a player who still exists keeps searching
     const auto playerAt = [this](Peer& peer) {
         const Guest& guest = guests[&peer];
         return Duel::Player{
@@ -205,7 +206,7 @@ void Duels::leave(Peer& peer) {
 void Duels::leaveDuel(Peer& peer) {
     Duel* duel = std::exchange(guests[&peer].duel, nullptr);
     if (duel) duel->leave(peer);
-    std::erase_if(duels, [](const auto& duel) { return duel->isDeserted(); });
+    std::erase_if(duels, [](const auto& one) { return one->isDeserted(); });
 }
 
 // --- Regular work

@@ -193,7 +193,7 @@ void startArenaFight(Turn& turn) {
 
 void endArenaFight(Turn& turn) {
     const Battle battle = takeBattle(turn, "arena");
-    if (turn.player.pve.step != ArenaRun::fighting) throw ImpossibleRequest("This battle is already over.");
+    requirePossible(turn.player.pve.step == ArenaRun::fighting, "This battle is already over.");
     const int experience = finishBattle(turn, turn.player.pve, isWon(turn, battle));
     turn.data.set("award", Json::object({{"exp", experience}}));
     turn.isBattleOver = true;

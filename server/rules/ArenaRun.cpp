@@ -7,7 +7,7 @@ bool isElite(const Turn& turn) {
 
 // Returns the player's run in the arena that a request names.
 ArenaRun& requestedRun(Turn& turn) {
-    if (!isElite(turn) && turn.text("kind") != "pve") throw ImpossibleRequest("There is no such arena.");
+    requirePossible(isElite(turn) || turn.text("kind") == "pve", "There is no such arena.");
     requireLevel(turn, turn.tables.common("open_arena_lv"), "The arena");
     return isElite(turn) ? turn.player.pvp : turn.player.pve;
 }

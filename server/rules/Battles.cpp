@@ -135,7 +135,7 @@ void conquerCity(Turn& turn, const std::string& id, City& city) {
 void winConquest(Turn& turn, const Battle& battle) {
     City& city = turn.player.cities[battle.city];
     const bool isNextStage = city.status == City::conquering && city.cur_conquer == battle.stage;
-    if (!isNextStage) throw ImpossibleRequest("This battle is already over.");
+    requirePossible(isNextStage, "This battle is already over.");
     giveAndReport(turn, awardOf(turn, battle));
     give(turn, stageOf(turn, battle)["box_award"]);  // not sent, because the client has the same table
     ++city.cur_conquer;
@@ -145,8 +145,9 @@ void winConquest(Turn& turn, const Battle& battle) {
 
 void startReplay(Turn& turn, Battle& battle) {
     const auto city = turn.player.cities.find(battle.city);
-    battle.stage = numberIn(turn.text("floor")).value_or(0);  // the client sends the stage as "floor"
-    require(battle.stage >= 1, "There is no such battle.");   // not a number, or a tutorial battle
+    const auto stage = numberIn(turn.text("floor"));  // despite its name, this is the stage
+    require(stage && *stage >= 1, "There is no such battle.");
+    battle.stage = *stage;
     require(city != turn.player.cities.end() && battle.stage < city->second.cur_conquer,
             "Win this battle first.");
     prepareStage(turn, battle);
@@ -199,7 +200,7 @@ constexpr BattleType battleTypes[] = {{conquest, startConquest, winConquest, "ba
 
 const BattleType& typeOf(const Battle& battle) {
     const auto type = std::ranges::find(battleTypes, battle.type, &BattleType::name);
-    if (type == std::end(battleTypes)) throw ImpossibleRequest("There is no such battle.");
+    requirePossible(type != std::end(battleTypes), "There is no such battle.");
     return *type;
 }
 
@@ -249,7 +250,7 @@ void endBattle(Turn& turn) {
     const Battle battle = takeBattle(turn, turn.text("dungeon_type").c_str());
     turn.isBattleOver = true;
     if (isTutorial(battle)) return endTutorial(turn, battle);
-    if (battle.city != turn.text("city_id")) throw ImpossibleRequest("This battle is already over.");
+    requirePossible(battle.city == turn.text("city_id"), "This battle is already over.");
     const BattleType& type = typeOf(battle);
     const bool hasWon = isWon(turn, battle);
     countBattle(turn, battle, hasWon);

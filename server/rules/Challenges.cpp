@@ -12,6 +12,7 @@
 namespace {
 
 constexpr const char* floorIds[] = {"1", "2", "3", "4"};
+constexpr const char* firstFloor = floorIds[0];
 constexpr const char* roomIds[] = {"1", "2", "3", "4", "5"};  // in the order in which they are unlocked
 // `Room::score` after a victory, and after one in which the player has also reached the room's extra goal.
 constexpr int scoreForVictory = 1, scoreForGoal = 2;
@@ -72,7 +73,7 @@ void refillChest(Floor& floor, const Tables& tables, Seconds now) {
 
 // Takes one reward out of the chest. If the chest was full, the time until its next refill starts now.
 void takeFromChest(Floor& floor, const Tables& tables, Seconds now) {
-    const bool wasFull = floor.claims == maxRewards(tables);
+    const bool wasFull = floor.claims >= maxRewards(tables);  // more if the table has changed
     if (wasFull) floor.refill = now + refillTime(tables);
     --floor.claims;
 }
@@ -116,8 +117,8 @@ City& conqueredCity(Turn& turn, const std::string& id) {
     return turn.player.cities[id];
 }
 
-// Refills the chest of the floor that a request names. Returns the floor, even if it is locked.
-Floor& refillRequestedFloor(Turn& turn) {
+// Returns the floor that a request names, with an up-to-date chest. The floor may be locked.
+Floor& requestedFloor(Turn& turn) {
     City& city = conqueredCity(turn, turn.text("city_id"));
     const auto floor = city.floors.find(turn.text("floor"));
     require(floor != city.floors.end(), "This floor is still locked.");
@@ -129,7 +130,7 @@ Floor& refillRequestedFloor(Turn& turn) {
 
 void createFloors(City& city, const Tables& tables) {
     for (const char* floor : floorIds) city.floors[floor] = {};
-    openWithFullChest(city.floors["1"], tables);
+    openWithFullChest(city.floors[firstFloor], tables);
 }
 
 Json floorsOf(const City& city, const Tables& tables, Seconds now) {
@@ -183,7 +184,7 @@ bool completeRoom(Turn& turn, const Battle& battle, bool isGoalReached) {
 // --- Requests
 
 void unlockFloor(Turn& turn) {
-    Floor& floor = refillRequestedFloor(turn);
+    Floor& floor = requestedFloor(turn);
     require(floor.status == Floor::locked, "This floor is open already.");
     const City& city = turn.player.cities[turn.text("city_id")];
     require(isReachable(city, turn.text("floor")), "Finish the floor before it first.");
@@ -199,11 +200,11 @@ void unlockFloor(Turn& turn) {
 void refreshFloor(Turn& turn) {
     conqueredCity(turn, turn.text("city_id"));
     payDiamonds(turn, turn.tables.common("refresh_challenge_floor_diamond"));
-    restartFloor(turn, turn.text("city_id"), "1");
+    restartFloor(turn, turn.text("city_id"), firstFloor);
 }
 
 void refreshRoom(Turn& turn) {
-    Floor& floor = refillRequestedFloor(turn);
+    Floor& floor = requestedFloor(turn);
     require(floor.status != Floor::locked, "This floor is still locked.");
     const auto room = floor.rooms.find(turn.text("room"));
     require(
@@ -215,11 +216,11 @@ void refreshRoom(Turn& turn) {
 
 // Players may look into the chest of a locked floor, too.
 void showFloorAward(Turn& turn) {
-    turn.data.set("award", nextReward(turn, refillRequestedFloor(turn)));
+    turn.data.set("award", nextReward(turn, requestedFloor(turn)));
 }
 
 void getFloorAward(Turn& turn) {
-    Floor& floor = refillRequestedFloor(turn);
+    Floor& floor = requestedFloor(turn);
     require(floor.status == Floor::completed, "Finish all rooms of this floor first.");
     require(floor.claims > 0, "This chest is empty for now.");
     const Json award = nextReward(turn, floor);

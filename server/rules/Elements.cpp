@@ -33,7 +33,7 @@ void reallotNature(Turn& turn) {
     Points wanted{};
     for (std::size_t i = 0; i < wanted.size(); ++i) {
         const Json& points = turn.request["natures"][std::to_string(i)];
-        if (!points.isInt()) throw ImpossibleRequest("This request has no valid \"natures\".");
+        requirePossible(points.isInt(), "This request has no valid \"natures\".");
         wanted[i] = points.integer();
         require(wanted[i] >= 0 && wanted[i] <= maxPoints, "An element cannot have this many points.");
     }

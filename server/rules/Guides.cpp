@@ -139,7 +139,7 @@ Json nextGuides(const Turn& turn) {
 void turnGuideFlags(Turn& turn) {
     const std::string& flag = turn.text("flag");
     const bool isKnown = std::ranges::any_of(guides, [&](const auto& guide) { return flag == guide.name; });
-    if (!isKnown) throw ImpossibleRequest("There is no such guide.");
+    requirePossible(isKnown, "There is no such guide.");
     turn.player.guidesDone.insert(flag);
     // The client normally receives the next guides at the end of a battle. They are sent at once here,
     // because the player may not fight for a while. Only "conquer" leads straight into a battle.

@@ -196,7 +196,7 @@ void reportBotDuel(Turn& turn) {
 // twice.
 void reportPlayerDuel(Turn& turn) {
     Json& result = turn.player.ladder.result;
-    if (!result.isObject()) throw ImpossibleRequest("This battle is already over.");
+    requirePossible(result.isObject(), "This battle is already over.");
     Json& data = result.member("data");
     if (!data.has("get_city_jeton")) data.set("get_city_jeton", giveTokens(turn));
     turn.data = data;

@@ -48,8 +48,7 @@ void beginBattle(Turn& turn, Battle battle) {
 Battle takeBattle(Turn& turn, const char* type) {
     const Battle& open = turn.player.battle;
     const bool isAnother = turn.request.has("battle") && turn.integer("battle") != open.number;
-    if (open.type.empty() || open.type != type || isAnother)
-        throw ImpossibleRequest("This battle is already over.");
+    requirePossible(!open.type.empty() && open.type == type && !isAnother, "This battle is already over.");
     Battle battle = std::exchange(turn.player.battle, {});
     // If a login has refunded the stamina, the player pays it again, as far as it has not been spent since.
     spendStamina(turn, std::min(battle.returned, turn.player.stamina));

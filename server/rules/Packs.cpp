@@ -57,7 +57,7 @@ std::string itemOf(const std::string& type) {
 
 std::string requestedType(const Turn& turn) {
     const std::string& type = turn.text("gacha_type");
-    if (type != "coin" && type != "diamond") throw ImpossibleRequest("There is no such pack.");
+    requirePossible(type == "coin" || type == "diamond", "There is no such pack.");
     return type;
 }
 

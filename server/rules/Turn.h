@@ -60,6 +60,10 @@ struct UnconfirmedPayment : Refusal {
 inline void require(bool isFulfilled, const char* why) {
     if (!isFulfilled) throw Refusal(why);
 }
+// Throws an ImpossibleRequest unless a condition is true.
+inline void requirePossible(bool isPossible, const char* why) {
+    if (!isPossible) throw ImpossibleRequest(why);
+}
 // Throws a Refusal with a message such as "The arena opens at level 5."
 inline void requireLevel(const Turn& turn, int level, const std::string& what) {
     if (turn.player.lv < level) throw Refusal(what + " opens at level " + std::to_string(level) + ".");

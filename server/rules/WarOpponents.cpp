@@ -108,7 +108,8 @@ bool wasDefeatedSinceSearch(const Turn& turn, const Json& opponent) {
 
 int searchPrice(const Turn& turn) {
     const Json& last = turn.player.war.opponent;
-    if (isBot(last) || wasDefeatedSinceSearch(turn, last)) return 0;
+    const bool hasFoundNobody = isBot(last) || wasDefeatedSinceSearch(turn, last);
+    if (hasFoundNobody) return 0;
     return amountForLevel(rules(turn.tables)["search_coin"], turn.player.lv);
 }
 

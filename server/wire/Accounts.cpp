@@ -42,11 +42,11 @@ Player Accounts::logIn(const Json& request, const std::function<bool()>& admitNe
 
 // Rejects the login if the account may belong to somebody else.
 void Accounts::checkAccount(const Json& request) const {
-    if (trust == Trust::none) throw ImpossibleRequest("Only guests can play here.");
+    requirePossible(trust != Trust::none, "Only guests can play here.");
     if (trust == Trust::all) return;
     const auto token = tokens.find(request["openid"].text());
-    if (token == tokens.end() || token->second != request["token"].text())
-        throw ImpossibleRequest("This login is not valid.");
+    requirePossible(token != tokens.end() && token->second == request["token"].text(),
+                    "This login is not valid.");
 }
 
 // Loads a player who exists. If the record is corrupt, the player gets an error message, because starting
