@@ -6,10 +6,10 @@
 // A case tests that a request is granted, that it is refused, or both. If it tests only one of them, `reply`
 // or `refusedWhen` is empty.
 inline bool testsReply(const RequestCase& test) {
-    return *test.reply != '\0';
+    return !test.reply.empty();
 }
 inline bool testsRefusal(const RequestCase& test) {
-    return *test.refusedWhen != '\0';
+    return !test.refusedWhen.empty();
 }
 
 // Logs in a new player and gives them everything they need for the server to grant the request.

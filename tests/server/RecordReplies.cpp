@@ -25,7 +25,7 @@ void fixRandomNumbers(TestServer& server) {
 }
 
 // Prepares a server and a player, lets `ask` send the request, and returns its reply.
-std::string record(const char* player, const std::function<Json(TestServer&, TestClient&)>& ask) {
+std::string record(const std::string& player, const std::function<Json(TestServer&, TestClient&)>& ask) {
     TestServer server;
     TestClient client(server);
     server.control("clock", Json::object({{"set", testNoon}, {"stop", true}}));

@@ -32,7 +32,7 @@ std::string withoutSender(std::string text) {
 }
 
 // Returns the changes to `grownPlayer` with which the server grants this request.
-const char* situationOf(const Exchange& exchange) {
+std::string situationOf(const Exchange& exchange) {
     const std::string members = withoutSender(expectedText(exchange));
     for (const RequestCase& known : requestCases) {
         if (known.path == std::string(exchange.path) && known.members == members) return known.situation;

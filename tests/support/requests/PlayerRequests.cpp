@@ -1,13 +1,9 @@
 #include "RequestCases.h"
 
-// Test cases for the requests that change the player, the cards and the teams.
-//
-// Each case starts with a player of level 20, who has 98 stamina, 50000 coins, 5000 diamonds and 9000 souls,
-// and applies the changes in `situation`. The server must then send at least `reply`. After the further
-// changes in `refusedWhen` (`always` stands for none), it must refuse the same request. The changes use the
-// format of the database, and the reply uses that of the client.
-const std::vector<RequestCase>& playerRequests() {
-    static const std::vector<RequestCase> cases = {
+// Test cases for the requests that change the player, the cards and the teams. At the start, the player has
+// four copies of card 1, one copy of card 2 and none of card 5.
+std::vector<RequestCase> playerRequests() {
+    return {
         // The player
         {.rule = "The server suggests names", .path = "api/charactor/get_names", .reply = R"({"data": {}})"},
         {.rule = "A player chooses a name only once",
@@ -22,7 +18,7 @@ const std::vector<RequestCase>& playerRequests() {
         {.rule = "An element point can only be spent if one is left",
          .path = "api/charactor/allot_nature",
          .members = R"({"nature_type":"3"})",
-         .reply = R"({"update_userInfo": {"nature_3": 1, "nature_remain": 4}})",
+         .reply = R"({"update_userInfo": {"nature_3": 1, "nature_remain": @elementPoints-1}})",
          .refusedWhen = R"({"nature_remain": 0})"},
         {.rule = "An element has at most 100 points",
          .path = "api/charactor/allot_nature",
@@ -31,7 +27,7 @@ const std::vector<RequestCase>& playerRequests() {
         {.rule = "Moving the element points takes an item",
          .path = "api/charactor/reallot_nature",
          .members = R"({"natures":{"0":2,"1":0,"2":0,"3":0,"4":0,"5":1}})",
-         .reply = R"({"update_userInfo": {"nature_0": 2, "nature_5": 1, "nature_remain": 2,
+         .reply = R"({"update_userInfo": {"nature_0": 2, "nature_5": 1, "nature_remain": @elementPoints-3,
                      "items": {"elementrefresh_item": 0}}})",
          .refusedWhen = R"({"items": {"elementrefresh_item": 0}})"},
         {.rule = "The player cannot place more element points than they have",
@@ -40,7 +36,8 @@ const std::vector<RequestCase>& playerRequests() {
          .refusedWhen = RequestCase::always},
         {.rule = "Stamina can be bought five times a day",
          .path = "api/charactor/buy_stamina",
-         .reply = R"({"update_userInfo": {"stamina": 128, "diamond": 4980, "buy_stamina_cnt": 1}})",
+         .reply = R"({"update_userInfo": {"stamina": @stamina+30, "diamond": @diamonds-20,
+                     "buy_stamina_cnt": 1}})",
          .refusedWhen = R"({"buy_stamina_cnt": 5})"},
         {.rule = "The third purchase of a day costs 40 diamonds",
          .path = "api/charactor/buy_stamina",
@@ -62,15 +59,15 @@ const std::vector<RequestCase>& playerRequests() {
         {.rule = "A first copy costs coins",
          .path = "api/card/summon",
          .members = R"({"card_id":"5_card"})",
-         .reply = R"({"update_userInfo": {"coin": 49200,
+         .reply = R"({"update_userInfo": {"coin": @coins-800,
                      "cards": {"5_card": {"num": 1, "is_new": true}}}})",
          .refusedWhen = R"({"coin": 100})"},
         {.rule = "A level costs souls and a copy, and counts for the daily task to level up a card",
          .path = "api/card/upgrade",
-         .situation = R"({"dailyTasks": [{"task": 5}]})",
+         .situation = R"({"dailyTasks": [{"task": @levelUpOneCard}]})",
          .members = R"({"card_id":"1_card","lv_num":1})",
          .reply = R"({"update_userInfo": {"daily_task_award": {"diamond": 10, "coin": 150},
-                     "heroSoul": 8976, "cards": {"1_card": {"lv": 4, "num": 3}}}})",
+                     "heroSoul": @souls-24, "cards": {"1_card": {"lv": 4, "num": 3}}}})",
          .refusedWhen = R"({"heroSoul": 0})"},
         {.rule = "A level needs a spare copy",
          .path = "api/card/upgrade",
@@ -83,7 +80,7 @@ const std::vector<RequestCase>& playerRequests() {
         {.rule = "All copies of a card except one can be exchanged for souls",
          .path = "api/card/dismiss",
          .members = R"({"dismiss_type":"keep_one","card_id":"1_card"})",
-         .reply = R"({"update_userInfo": {"heroSoul": 9030, "cards": {"1_card": {"num": 1}}}})",
+         .reply = R"({"update_userInfo": {"heroSoul": @souls+30, "cards": {"1_card": {"num": 1}}}})",
          .refusedWhen = R"({"cards": {"1_card": {"num": 1}}})"},
         {.rule = "The current team needs at least one card",
          .path = "api/card/dismiss",
@@ -148,20 +145,19 @@ const std::vector<RequestCase>& playerRequests() {
         {.rule = "Opening a card pack uses it up",
          .path = "api/gacha/gacha",
          .members = R"({"gacha_type":"diamond"})",
-         .reply = R"({"update_userInfo": {"items": {"gachadiamond_item": 1},
+         .reply = R"({"update_userInfo": {"items": {"gachadiamond_item": @packs-1},
                      "gachaward": {"info": [{"now_value": 3}, {}, {}, {}, {}]}}})",
          .refusedWhen = R"({"items": {"gachadiamond_item": 0}})"},
         {.rule = "A diamond pack costs 100 diamonds",
          .path = "api/gacha/buy_gacha_item",
          .situation = R"({"diamond": 100})",
          .members = R"({"gacha_type":"diamond"})",
-         .reply = R"({"update_userInfo": {"diamond": 0, "items": {"gachadiamond_item": 3}}})",
+         .reply = R"({"update_userInfo": {"diamond": 0, "items": {"gachadiamond_item": @packs+1}}})",
          .refusedWhen = R"({"diamond": 99})"},
         {.rule = "A coin pack costs 500 coins",
          .path = "api/gacha/buy_gacha_item",
          .members = R"({"gacha_type":"coin"})",
-         .reply = R"({"update_userInfo": {"coin": 49500, "items": {"gachacoin_item": 3}}})",
+         .reply = R"({"update_userInfo": {"coin": @coins-500, "items": {"gachacoin_item": @packs+1}}})",
          .refusedWhen = R"({"coin": 0})"},
     };
-    return cases;
 }

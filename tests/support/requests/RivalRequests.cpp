@@ -1,13 +1,8 @@
 #include "RequestCases.h"
 
 // Test cases for the requests about other players: the ladder and the city war.
-//
-// Each case starts with a player of level 20, who has 98 stamina, 50000 coins and 500 tokens of the city
-// war, and applies the changes in `situation`. The server must then send at least `reply`, in which null
-// stands for a missing member. After the further changes in `refusedWhen` (`always` stands for none), it
-// must refuse the same request. Times are seconds since 1970, and the test's clock starts at 1700046000.
-const std::vector<RequestCase>& rivalRequests() {
-    static const std::vector<RequestCase> cases = {
+std::vector<RequestCase> rivalRequests() {
+    return {
         // Ladder
         {.rule = "The ladder begins at grade 15 and needs a certain level",
          .path = "api/pvp/info",
@@ -24,20 +19,24 @@ const std::vector<RequestCase>& rivalRequests() {
                  "the player's cards",
          .path = "api/pvp/start_botladder",
          .reply = R"({"data": {"enemy": {"lv": 20, "capital": "", "card_lv": [1, 1, 1, 1],
-                         "nature_0": 0}}, "update_userInfo": {"stamina": 94}})",
+                         "nature_0": 0}},
+                 "update_userInfo": {"stamina": @stamina-4}})",
          .refusedWhen = R"({"stamina": 1})"},
-        // The status of a chest slot is 0 (locked), 2 (with a locked chest), 3 (with a countdown) or 4 (ready
-        // to open).
         {.rule = "Grade 12 unlocks the last chest slot, which takes the chest for this victory",
          .path = "api/pvp/end_ladder",
-         .situation = R"({"dailyTasks": [{"task": 2, "current": 1}], "battle": {"type": "ladder"},
-                 "ladder": {"grade": 13, "stars": 3},
-                 "chests": [{"status": 3}, {"status": 3, "can_get_time": 1},
-                     {"status": 2, "wait_time": 9}, {"status": 0}]})",
+         .situation = R"({"battle": {"type": "ladder"}, "ladder": {"grade": 13, "stars": 3},
+                 "chests": [{"status": @running}, {"status": @running, "can_get_time": @now-1h},
+                     {"status": @waiting, "wait_time": 9}, {"status": @locked}]})",
          .members = R"({"get_city_jeton":0,"win":true,"is_bot":true})",
          .reply = R"({"data": {"grade": 12, "light_star": 1},
-                 "update_userInfo": {"daily_task_award": {"diamond": 10},
-                     "timingboxes": [{}, {"status": 4}, {"wait_time": 9}, {"status": 2}]}})"},
+                 "update_userInfo": {
+                     "timingboxes": [{}, {"status": @ready}, {"wait_time": 9}, {"status": @waiting}]}})"},
+        {.rule = "A duel counts for the task to finish two duels",
+         .path = "api/pvp/end_ladder",
+         .situation = R"({"battle": {"type": "ladder"},
+                 "dailyTasks": [{"task": @finishTwoDuels, "current": 1}]})",
+         .members = R"({"get_city_jeton":0,"win":true,"is_bot":true})",
+         .reply = R"({"update_userInfo": {"daily_task_award": {"diamond": 10}}})"},
         {.rule = "In the first grade, a victory only adds a star",
          .path = "api/pvp/end_ladder",
          .situation = R"({"battle": {"type": "ladder"}, "ladder": {"grade": 1, "stars": 1}})",
@@ -45,7 +44,8 @@ const std::vector<RequestCase>& rivalRequests() {
          .reply = R"({"data": {"grade": 1, "light_star": 2}})"},
         {.rule = "A lost duel brings no chest, but it counts for the task to fight five battles",
          .path = "api/pvp/end_ladder",
-         .situation = R"({"dailyTasks": [{"task": 7, "current": 4}], "battle": {"type": "ladder"}})",
+         .situation = R"({"battle": {"type": "ladder"},
+                 "dailyTasks": [{"task": @fightFiveBattles, "current": 4}]})",
          .members = R"({"get_city_jeton":0,"win":false,"is_bot":true})",
          .reply = R"({"data": {"exp": 4, "get_timingbox": null},
                  "update_userInfo": {"daily_task_award": {"diamond": 10}, "timingboxes": null}})"},
@@ -54,7 +54,8 @@ const std::vector<RequestCase>& rivalRequests() {
          .situation = R"({"battle": {"type": "ladder"}})",
          .members = R"({"get_city_jeton":9,"win":true,"is_bot":true})",
          .reply = R"({"data": {"grade": 15, "light_star": 1, "shade_star": 2, "exp": 10,
-                     "get_city_jeton": 4}, "update_userInfo": {"cities": {"0": {"jeton": 404}}}})",
+                     "get_city_jeton": 4},
+                 "update_userInfo": {"cities": {"0": {"jeton": @cityTokens+4}}}})",
          .refusedWhen = R"({"battle": {"type": "duel"}})",
          .errorCode = RequestCase::sendsToLogin},
 
@@ -70,13 +71,13 @@ const std::vector<RequestCase>& rivalRequests() {
         {.rule = "Searching for an opponent costs coins",
          .path = "api/invade/find_opponent",
          .reply = R"({"data": {"opponent": {"win_award": {"invade_jeton": 30}}},
-                 "update_userInfo": {"coin": 49750}})",
+                 "update_userInfo": {"coin": @coins-250}})",
          .refusedWhen = R"({"coin": 0})"},
         {.rule = "The log shows all attacks on the player's city",
          .path = "api/invade/history",
-         .situation = R"({"war": {"log": [{"status": 0, "name": "Cobb", "lv": 9, "time": 5,
+         .situation = R"({"war": {"log": [{"status": @lost, "name": "Cobb", "lv": 9, "time": 5,
                              "lose_coin": 7}]}})",
-         .reply = R"({"data": {"history": [{"status": 0, "name": "Cobb", "lv": 9, "time": 5,
+         .reply = R"({"data": {"history": [{"status": @lost, "name": "Cobb", "lv": 9, "time": 5,
                              "lose_coin": 7}]}})"},
         {.rule = "The defenders must belong to the player",
          .path = "api/invade/set_watch_team",
@@ -89,31 +90,29 @@ const std::vector<RequestCase>& rivalRequests() {
          .refusedWhen = RequestCase::always},
 
         // City war: battles
-        {.rule = "An opponent can be attacked until they leave",
+        {.rule = "An opponent can be attacked for a limited time",
          .path = "api/invade/start_invade",
-         .situation = R"({"war": {"opponent": {"expire_time": 1800000000, "cup": 100,
+         .situation = R"({"war": {"opponent": {"expire_time": @farFuture, "cup": 100,
                          "enemy": {"team": ["7_card"]}}}})",
-         .members = R"({"team_index":0,"buff_city":"0","new_team":["1_card","2_card","",""]})",
-         .reply = R"({"data": {"enemy": {"team": ["7_card"]}}, "update_userInfo": {"stamina": 93}})",
-         .refusedWhen = R"({"war": {"opponent": {"expire_time": 1}}})"},
-        // In the next two cases, the player is also the attacker, so that no second player is needed.
+         .members = R"({@teamWithFlag})",
+         .reply = R"({"data": {"enemy": {"team": ["7_card"]}}, "update_userInfo": {"stamina": @stamina-5}})",
+         .refusedWhen = R"({"war": {"opponent": {"expire_time": @now-1h}}})"},
+        // In the next two cases, the player has attacked their own city, so that no second player is needed.
         {.rule = "The player can answer an attack once",
          .path = "api/invade/start_defense",
-         .situation = R"({"war": {"log": [{"status": 0, "attacker": "@me"}]}})",
-         .members = R"({"team_index":0,"buff_city":"0","new_team":["1_card","2_card","",""],)"
-                    R"("history_index":0})",
+         .situation = R"({"war": {"log": [{"status": @lost, "attacker": "@me"}]}})",
+         .members = R"({@teamWithFlag,"history_index":0})",
          .reply = R"({"data": {"enemy": {"team": ["3_card", "", "", ""], "team_index_lv": 1}},
-                 "update_userInfo": {"stamina": 95}})",
-         .refusedWhen = R"({"war": {"log": [{"status": 1}]}})"},
+                 "update_userInfo": {"stamina": @stamina-3}})",
+         .refusedWhen = R"({"war": {"log": [{"status": @held}]}})"},
         {.rule = "An attacker who is protected cannot be attacked",
          .path = "api/invade/start_defense",
-         .situation = R"({"war": {"log": [{"status": 0, "attacker": "@me"}]}})",
-         .members = R"({"team_index":0,"buff_city":"0","new_team":["1_card","2_card","",""],)"
-                    R"("history_index":0})",
-         .refusedWhen = R"({"war": {"shield": 1800000000}})"},
+         .situation = R"({"war": {"log": [{"status": @lost, "attacker": "@me"}]}})",
+         .members = R"({@teamWithFlag,"history_index":0})",
+         .refusedWhen = R"({"war": {"shield": @farFuture}})"},
         {.rule = "A lost attack takes no cups and counts for the task to fight five battles",
          .path = "api/invade/end_invade",
-         .situation = R"({"dailyTasks": [{"task": 7, "current": 4}],
+         .situation = R"({"dailyTasks": [{"task": @fightFiveBattles, "current": 4}],
                  "battle": {"type": "invade", "opponent": {"cup": 100}}})",
          .members = R"({"win":false})",
          .reply = R"({"data": {"exp": 4, "cup": null},
@@ -123,7 +122,8 @@ const std::vector<RequestCase>& rivalRequests() {
          .situation = R"({"battle": {"type": "invade", "opponent": {"cup": 100}}})",
          .members = R"({"win":true})",
          .reply = R"({"data": {"cup": 15, "invade_jeton": 30, "exp": 10},
-                 "update_userInfo": {"invade_jeton": 530, "cities": {"0": {"reputation": 65}}}})",
+                 "update_userInfo": {"invade_jeton": @warTokens+30,
+                     "cities": {"0": {"reputation": @reputation+5}}}})",
          .refusedWhen = R"({"battle": {"type": ""}})",
          .errorCode = RequestCase::sendsToLogin},
         {.rule = "A better opponent is worth more cups",
@@ -139,5 +139,4 @@ const std::vector<RequestCase>& rivalRequests() {
          .refusedWhen = R"({"battle": {"type": "invade"}})",
          .errorCode = RequestCase::sendsToLogin},
     };
-    return cases;
 }

@@ -1,0 +1,51 @@
+#include "RequestCases.h"
+
+// Test cases for the shops.
+std::vector<RequestCase> shopRequests() {
+    constexpr const char* buyFromFirstCity = R"({"city_id":"0","index":"1"})";
+    return {
+        {.rule = "The shop shows how much can still be bought, and the bonus for the first purchase",
+         .path = "api/shop/show_shop",
+         .reply = R"({"data": {"diamond": {"1": {"exfirstcharge_award": {"diamond": 60}}},
+                     "package": {"1": {"now_forever_limit_cnt": 1}}}})"},
+        {.rule = "Some goods are limited to five a day",
+         .path = "api/shop/shopping",
+         .members = R"({"shop_type":"item","index":"7","payway":"","orderid":""})",
+         .reply = R"({"data": {"new_inf": {"item": {"7": {"now_daily_limit_cnt": 4}}}},
+                 "update_userInfo": {"diamond": @diamonds-60, "heroSoul": @souls+400}})",
+         .refusedWhen = R"({"boughtToday": {"item7": 5}})"},
+        {.rule = "Some packages can be bought only once",
+         .path = "api/shop/shopping",
+         .members = R"({"shop_type":"package","index":"1","payway":"","orderid":""})",
+         .reply = R"({"update_userInfo": {"diamond": @diamonds-45, "coin": @coins+1000}})",
+         .refusedWhen = R"({"boughtEver": {"package1": 1}})"},
+        // A new letter would add "mail" to the "flags".
+        {.rule = "Only the first order brings a letter with a gift",
+         .path = "api/shop/shopping",
+         .situation = R"({"isFirstCharge": false})",
+         .members = R"({"shop_type":"diamond","index":"2","payway":"test","orderid":"order 2"})",
+         .reply = R"({"update_userInfo": {"diamond": @diamonds+600, "flags": null}})"},
+        {.rule = "The first purchase of each diamond pack includes a bonus",
+         .path = "api/shop/shopping",
+         .members = R"({"shop_type":"diamond","index":"1","payway":"test","orderid":"order 1"})",
+         .reply = R"({"data": {"new_inf": {"diamond": {"1": {"exfirstcharge_award": null}}}},
+                 "update_userInfo": {"diamond": @diamonds+120, "frist_charge_award": false}})"},
+        {.rule = "The shop of a city opens after the city has been conquered",
+         .path = "api/shop/reputation_shopping",
+         .members = buyFromFirstCity,
+         .refusedWhen = R"({"cities": {"0": {"status": @conquering}}})"},
+        {.rule = "The shop of a city takes the tokens of this city",
+         .path = "api/shop/reputation_shopping",
+         .members = buyFromFirstCity,
+         .reply = R"({"data": {"awards": {"card": [["29_card", 1]]}},
+                 "update_userInfo": {"cities": {"0": {"jeton": @cityTokens-20}},
+                     "cards": {"29_card": {"num": 1}}}})",
+         .refusedWhen = R"({"cities": {"0": {"jeton": 5}}})"},
+        {.rule = "The shop of the city war takes the tokens of the city war",
+         .path = "api/shop/invade_shopping",
+         .members = R"({"index":"3"})",
+         .reply = R"({"data": {"awards": {"item": [["gachacoin_item", 1]]}},
+                 "update_userInfo": {"invade_jeton": @warTokens-20}})",
+         .refusedWhen = R"({"invade_jeton": 0})"},
+    };
+}
