@@ -125,9 +125,11 @@ BENCH(BattleIsDrawn) {
     const auto restart = [&] {
         battle.leave();
         battle.enter();
+        battle.waitForFirstMove();  // without this, almost half of the measured frames show the introduction
         battle.chargeCards();
     };
-    const double seconds = Bench::fastest(3, restart, [&] { frames = battle.play(480); });
+    const auto playEightSeconds = [&] { frames = battle.play(8 * 60); };
+    const double seconds = Bench::fastest(3, restart, playEightSeconds);
     Bench::reportAtLeast("battle_frames_a_second", frames / seconds, measureFrameRateGoal());
     Bench::reportBelow("battle_megabytes", peakMegabytes(), 300);  // benchmarks before this one count, too
 }

@@ -1,12 +1,8 @@
-// Starts the server program and sends it requests over plain sockets, which cost less time than an HTTP
-// library.
 #include "BenchServer.h"
 
-#include <netinet/in.h>
 #include <openssl/evp.h>
 #include <signal.h>
 #include <spawn.h>
-#include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -22,16 +18,17 @@
 
 using engine::format;
 
-constexpr std::string_view endOfHeaders = "\r\n\r\n";
-
-// --- The server process
+// The server process
 
 // If the server does not start, `port` stays 0, and `isRunning` returns false.
 BenchServer::BenchServer() {
     const std::string anyFreePort = "0";
-    std::vector<std::string> words = {
-        Places::server(), "--test", "--port",  anyFreePort, "--chat-port",   anyFreePort,
-        "--data",         data,     "--files", data,        "--with-parent", std::to_string(getpid())};
+    std::vector<std::string> words = {Places::server(), "--test"};
+    words.insert(words.end(), {"--port", anyFreePort});
+    words.insert(words.end(), {"--chat-port", anyFreePort});
+    words.insert(words.end(), {"--data", data});
+    words.insert(words.end(), {"--files", data});
+    words.insert(words.end(), {"--with-parent", std::to_string(getpid())});
     std::vector<char*> arguments;
     for (std::string& word : words) arguments.push_back(word.data());
     arguments.push_back(nullptr);  // marks the end of the list
@@ -42,8 +39,8 @@ BenchServer::BenchServer() {
     posix_spawn_file_actions_init(&actions);
     posix_spawn_file_actions_adddup2(&actions, output[1], STDOUT_FILENO);
     posix_spawn_file_actions_addclose(&actions, output[0]);
-    if (posix_spawn(&process, words[0].c_str(), &actions, nullptr, arguments.data(), environ) != 0)
-        process = 0;
+    const int error = posix_spawn(&process, words[0].c_str(), &actions, nullptr, arguments.data(), environ);
+    if (error != 0) process = 0;
     posix_spawn_file_actions_destroy(&actions);
     close(output[1]);
 
@@ -74,61 +71,8 @@ double BenchServer::processorSeconds() const {
     return total / 1e9;
 }
 
-int BenchServer::openConnection() const {
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_port = htons(static_cast<uint16_t>(port));
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    const int connection = socket(AF_INET, SOCK_STREAM, 0);
-    if (connect(connection, reinterpret_cast<sockaddr*>(&address), sizeof address) != 0) {
-        throw std::runtime_error("The server does not accept a connection.");
-    }
-    return connection;
-}
+// The game's requests
 
-// --- HTTP
-
-void sendBytes(int connection, std::string_view bytes) {
-    if (send(connection, bytes.data(), bytes.size(), MSG_NOSIGNAL) < 0) {
-        throw std::runtime_error("The server has closed a connection.");
-    }
-}
-
-void post(int connection, const std::string& path, const std::string& body) {
-    sendBytes(connection, format("POST /%s HTTP/1.1\r\nHost: bench\r\nContent-Length: %d\r\n\r\n", path,
-                                 static_cast<int>(body.size())) +
-                              body);
-}
-
-// Returns false if a part of the headers or of the body is still missing.
-static bool isComplete(const std::string& reply) {
-    constexpr std::string_view lengthHeader = "content-length: ";  // in lower case, as the server writes it
-    const size_t headersEnd = reply.find(endOfHeaders), lengthAt = reply.find(lengthHeader);
-    if (headersEnd == reply.npos || lengthAt == reply.npos) return false;
-    if (!reply.starts_with("HTTP/1.1 200")) throw std::runtime_error("The server has replied: " + reply);
-    const size_t bodySize = std::stoul(reply.substr(lengthAt + lengthHeader.size()));
-    return reply.size() >= headersEnd + endOfHeaders.size() + bodySize;
-}
-
-bool receivePart(int connection, std::string& reply) {
-    char bytes[65536];
-    const ssize_t count = recv(connection, bytes, sizeof bytes, 0);
-    if (count <= 0) throw std::runtime_error("The server has closed a connection.");
-    reply.append(bytes, static_cast<size_t>(count));
-    return isComplete(reply);
-}
-
-std::string request(int connection, const std::string& path, const std::string& body) {
-    std::string reply;
-    post(connection, path, body);
-    bool hasWholeReply = false;
-    while (!hasWholeReply) hasWholeReply = receivePart(connection, reply);
-    return reply.substr(reply.find(endOfHeaders) + endOfHeaders.size());
-}
-
-// --- The game's requests
-
-// `moreMembers` follows other members, so it starts with a comma: `,"gacha_type":"coin"`.
 std::string requestOf(const std::string& uid, int timestamp, const char* moreMembers) {
     const std::string text = format(R"({"uid":"%s","timestamp":%d%s})", uid, timestamp, moreMembers);
     // The signature is the first ten digits of a salted MD5 hash.
@@ -142,8 +86,8 @@ std::string requestOf(const std::string& uid, int timestamp, const char* moreMem
     return "data=" + text + "&captcha=" + signature;
 }
 
-std::vector<std::string> createPlayers(int connection, int count) {
-    const JsonDocument reply("crowd", request(connection, "test/crowd", format("{\"count\":%d}", count)));
+std::vector<std::string> createPlayers(const HttpConnection& connection, int count) {
+    const JsonDocument reply("crowd", connection.request("test/crowd", format("{\"count\":%d}", count)));
     std::vector<std::string> ids;
     for (const Json uid : reply.root().items()) ids.push_back(uid.text());
     constexpr int mostIdsInReply = 100;  // the server creates more players, but does not list them

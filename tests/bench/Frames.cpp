@@ -62,7 +62,7 @@ double measureFrameRateGoal() {
 
 void unloadFiles() {
     Director::getInstance()->replaceScene(Scene::create());
-    drawFrame();  // deletes the last scene
+    drawWithoutCounting(0);  // deletes the last scene
     Layouts::forget();
     Spine::forget();
     FrameCache::getInstance()->clear();

@@ -62,7 +62,9 @@ void OpenGame::waitFor(enum_LyaerStage screen) const {
     Beat beat;
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
     while (scenes->m_curStage != screen) {
-        if (std::chrono::steady_clock::now() > end) throw std::runtime_error("A screen does not open.");
+        if (std::chrono::steady_clock::now() > end) {
+            throw std::runtime_error("Screen " + std::to_string(screen) + " does not open.");
+        }
         drawDueFrame(beat);
     }
 }

@@ -58,9 +58,10 @@ void writeLayout(const std::string& folder) {
         "tracks": {"button": {"turn": [[0, 0], [30, 90]]}}})";
 }
 
-// A temporary folder in which the game looks for its files first.
+// A temporary folder in which the game looks for its files first. Nothing is drawn.
 struct TestResources {
     TestResources() {
+        Director::getInstance()->setRenderer(makeBlankRenderer());
         std::vector<std::string> roots = savedFiles.resourceRoots;
         roots.insert(roots.begin(), folder);
         Files::setResourceRoots(roots);
@@ -90,7 +91,7 @@ void openNextScene(const TestResources& resources) {
     scene->addChild(screen);
     Timeline* timeline = Layouts::timeline("screen.csb");
     screen->runAction(timeline);
-    timeline->play(0, true);
+    timeline->play(0, /*loop=*/true);
     Spine* spine = resources.createAnimation();
     scene->addChild(spine);
     spine->playForever("animation");
@@ -117,12 +118,11 @@ BENCH(SkeletonsAreShared) {
 
 BENCH(ScenesLeaveNothing) {
     const TestResources resources;
-    Director::getInstance()->setRenderer(makeBlankRenderer());
     for (int i = 0; i < 20; ++i) openNextScene(resources);  // fills the caches
     const int objectsBefore = Ref::living();
     const auto bytesBefore = static_cast<double>(mallinfo2().uordblks);
     for (int i = 0; i < 1000; ++i) openNextScene(resources);
     const double newBytes = static_cast<double>(mallinfo2().uordblks) - bytesBefore;
-    Bench::reportBelow("refs_left_by_1000_scenes", Ref::living() - objectsBefore, 1);
-    Bench::reportBelow("bytes_left_by_1000_scenes", newBytes, 1024);
+    Bench::reportBelow("refs_left_by_1000_scenes", Ref::living() - objectsBefore, 1);  // so none may be left
+    Bench::reportBelow("bytes_left_by_1000_scenes", newBytes, 1024);  // less than an object per scene
 }

@@ -23,11 +23,11 @@ void giveManyCards() {
     ownCards.clear();
     for (int i = 0; i < manyCards; ++i) {
         const CardBase* definition = game->allCardBase[static_cast<size_t>(i) % copiedCards];
-        CardSprite* card = CardSprite::create(definition->id, true);
+        CardSprite* card = CardSprite::create(definition->id, /*ownSide=*/true);
         card->setCardBase(definition);
         card->id = format("%d_card", 1000 + i);
         card->lv = card->num = 1;
-        card->initDatafromLv(false);
+        card->initDatafromLv(/*withCityBonus=*/false);
         ownCards.pushBack(card);
     }
 }
@@ -43,19 +43,23 @@ double secondsToApplyUpdate(int cards) {
     }
     const JsonDocument update("update", R"({"cards":{)" + changes + "}}");
     Master* master = CGameData::getInstance()->myMaster;
-    const double seconds = Bench::fastest(5, [&] {
-        master->cards.clear();
-        for (int i = 0; i < 2; ++i) RequestData::getInstance()->pare_userinfo(master, update.root(), true);
-    });
-    master->cards.clear();
+    const auto removeCards = [&] { master->cards.clear(); };
+    const auto applyTwice = [&] {
+        for (int i = 0; i < 2; ++i) {
+            RequestData::getInstance()->pare_userinfo(master, update.root(), /*isUpdate=*/true);
+        }
+    };
+    const double seconds = Bench::fastest(5, removeCards, applyTwice);
+    removeCards();
     return seconds;
 }
 
 void measureLogin(const OpenGame& game) {
     const auto openLogin = [&] {
+        constexpr int openingFrames = 30;
         RequestData::getInstance()->isLoaded = false;  // as if the player had just returned there
         game.open(Stage::Login);
-        OpenGame::play(30);
+        OpenGame::play(openingFrames);
     };
     const auto logIn = [&] {
         OpenGame::tap("btn_DL");

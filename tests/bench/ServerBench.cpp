@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cstdio>
 #include <string>
 #include <vector>
@@ -29,15 +30,15 @@ double secondsToSave() {
 
 // Sends one request for each player at the same moment. Half of the players buy something, and the others
 // read their tasks. In the next round, they change places. Returns the seconds until each reply was complete.
-std::vector<double> secondsToReplyToAll(const std::vector<int>& connections,
+std::vector<double> secondsToReplyToAll(const std::vector<HttpConnection>& connections,
                                         const std::vector<std::string>& uids, int round) {
     const auto start = std::chrono::steady_clock::now();
     std::vector<pollfd> waiting;
     for (size_t i = 0; i < connections.size(); ++i) {
         const bool isBuying = (i + static_cast<size_t>(round)) % 2 == 0;
-        post(connections[i], isBuying ? "api/gacha/buy_gacha_item" : "api/task/info",
-             requestOf(uids[i], round, isBuying ? R"(,"gacha_type":"coin")" : ""));
-        waiting.push_back({connections[i], POLLIN, 0});
+        connections[i].post(isBuying ? "api/gacha/buy_gacha_item" : "api/task/info",
+                            requestOf(uids[i], round, isBuying ? R"(,"gacha_type":"coin")" : ""));
+        waiting.push_back({connections[i].getSocket(), POLLIN, 0});
     }
     std::vector<std::string> replies(connections.size());
     std::vector<double> replySeconds;
@@ -45,7 +46,7 @@ std::vector<double> secondsToReplyToAll(const std::vector<int>& connections,
         poll(waiting.data(), waiting.size(), -1);
         for (size_t i = 0; i < waiting.size(); ++i) {
             const bool hasBytes = waiting[i].fd >= 0 && waiting[i].revents;
-            if (!hasBytes || !receivePart(waiting[i].fd, replies[i])) continue;
+            if (!hasBytes || !connections[i].receivePart(replies[i])) continue;
             waiting[i].fd = -1;  // `poll` ignores it from now on
             const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - start;
             replySeconds.push_back(passed.count());
@@ -54,7 +55,7 @@ std::vector<double> secondsToReplyToAll(const std::vector<int>& connections,
     return replySeconds;
 }
 
-void measureReplies(const BenchServer& server, const std::vector<int>& connections,
+void measureReplies(const BenchServer& server, const std::vector<HttpConnection>& connections,
                     const std::vector<std::string>& uids) {
     constexpr int rounds = 20;
     std::vector<double> replySeconds;
@@ -82,23 +83,23 @@ BENCH(ServerBesideSlowDownloads) {
     const BenchServer server;
     if (!server.isRunning()) return Bench::skip("the server does not start");
     server.publishFile("update_99.zip", updateBytes);
-    const int player = server.openConnection();
+    const HttpConnection player = server.connect();
     const std::string uid = createPlayers(player, 1).at(0);
-    std::vector<int> downloads;
+    std::vector<HttpConnection> downloads;
     for (int i = 0; i < phones; ++i) {
-        downloads.push_back(server.openConnection());
-        sendBytes(downloads.back(), "GET /packages/update_99.zip HTTP/1.1\r\nHost: bench\r\n\r\n");
+        downloads.push_back(server.connect());
+        downloads.back().sendBytes("GET /packages/update_99.zip HTTP/1.1\r\nHost: bench\r\n\r\n");
     }
     double slowestReply = 0;
     for (int i = 0; i < requests; ++i) {
         char bytes[bytesPerRequest];
-        for (const int download : downloads) recv(download, bytes, sizeof bytes, MSG_DONTWAIT);
-        const double seconds = Bench::seconds([&] { request(player, "api/task/info", requestOf(uid, i)); });
+        for (const HttpConnection& download : downloads) {
+            recv(download.getSocket(), bytes, sizeof bytes, MSG_DONTWAIT);
+        }
+        const double seconds = Bench::seconds([&] { player.request("api/task/info", requestOf(uid, i)); });
         slowestReply = std::max(slowestReply, seconds);
     }
     Bench::reportBelow("server_reply_beside_downloads_milliseconds", slowestReply * 1000, 50);
-    for (const int download : downloads) close(download);
-    close(player);
 }
 
 // The server stores ten thousand players, and a hundred of them are playing. At the end of the week, the
@@ -108,14 +109,14 @@ BENCH(ServerWithTenThousandPlayers) {
     constexpr size_t activePlayers = 100;
     const BenchServer server;
     if (!server.isRunning()) return Bench::skip("the server does not start");
-    std::vector<int> connections{server.openConnection()};
+    std::vector<HttpConnection> connections;
+    connections.push_back(server.connect());
     const std::vector<std::string> uids = createPlayers(connections[0], storedPlayers);
     // Opened only now, because the server closes idle connections.
-    while (connections.size() < activePlayers) connections.push_back(server.openConnection());
+    while (connections.size() < activePlayers) connections.push_back(server.connect());
     measureReplies(server, connections, uids);
 
-    const auto letAWeekPass = [&] { request(connections[0], "test/clock", R"({"add":604800})"); };
+    const auto letAWeekPass = [&] { connections[0].request("test/clock", R"({"add":604800})"); };
     Bench::reportBelow("server_week_seconds", Bench::seconds(letAWeekPass), 1);
     Bench::reportBelow("disk_milliseconds", secondsToSave() * 1000, 20);
-    for (const int connection : connections) close(connection);
 }

@@ -218,7 +218,8 @@ BENCH(Sprites) {
     if (!screen) return Bench::skip("this computer has no graphics");
     EngineDrawing engine;
     SingleDraws single;  // must come second, because it changes the current graphics context
-    const double speedUp = Bench::ratio(9, [&] { single.drawRound(); }, [&] { engine.drawRound(); });
+    constexpr int rounds = 9;
+    const double speedUp = Bench::ratio(rounds, [&] { single.drawRound(); }, [&] { engine.drawRound(); });
     Bench::reportAtLeast("speed_up_over_single_draws", speedUp, 1.5);
 }
 
@@ -228,6 +229,7 @@ BENCH(SpritesWithoutPictures) {
     const auto updateScene = [&] {
         for (int i = 0; i < framesPerRound; ++i) scene.step();
     };
-    const double slowDown = Bench::ratio(31, updateScene, [&] { loop.calculateRound(); });
+    constexpr int rounds = 31;
+    const double slowDown = Bench::ratio(rounds, updateScene, [&] { loop.calculateRound(); });
     Bench::reportBelow("slow_down_against_plain_loop", slowDown, 4);
 }

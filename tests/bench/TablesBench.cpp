@@ -105,7 +105,8 @@ BENCH(LoginTables) {
     const auto parseAll = [&] {
         for (const auto& [name, text] : tables) parse(text);
     };
-    Bench::reportBelow("login_tables_per_parse", Bench::ratio(rounds, loadAll, parseAll), 3);
+    constexpr double mostParses = 3;  // loading may take as long as parsing the tables three times
+    Bench::reportBelow("login_tables_per_parse", Bench::ratio(rounds, loadAll, parseAll), mostParses);
 }
 
 // A table is parsed on its first use. Later uses must be much faster.
@@ -115,6 +116,6 @@ BENCH(TableLookUp) {
     data->conquerConfig = text;
     const auto lookUp = [&] { data->getCurrentConquerStamina("0", 1); };  // reads `conquerConfig`
     const auto parseTable = [&] { parse(text); };
-    lookUp();  // the first use
+    lookUp();  // the first use, which parses the table
     Bench::reportBelow("table_look_up_per_parse", Bench::ratio(rounds, lookUp, parseTable), 0.05);
 }

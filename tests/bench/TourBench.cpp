@@ -50,12 +50,13 @@ double usedMegabytes() {
 }
 
 void visitAll(const OpenGame& game) {
+    constexpr int longestOpeningFrames = 60;
     const double frameRate = measureFrameRateGoal();
     for (const Stop& stop : tour) {
         unloadFiles();  // so that each screen is loaded from the disk
         const double entrySeconds = Bench::seconds([&] { game.open(stop.screen); });
-        OpenGame::play(60);  // until the opening animation has ended
-        takeDrawnFrames();   // ignores the frames so far
+        OpenGame::play(longestOpeningFrames);
+        takeDrawnFrames();  // ignores the frames so far
         OpenGame::fling(OpenGame::Direction::Left, stop.swipeY);
         OpenGame::fling(OpenGame::Direction::Right, stop.swipeY);
         const DrawnFrames drawn = takeDrawnFrames();
@@ -69,12 +70,13 @@ void visitAll(const OpenGame& game) {
 // Opens all screens one after the other, as a player would. Unlike `visitAll`, this does not unload any
 // files, so the game itself decides how long to keep them.
 void walkThroughAll(const OpenGame& game) {
-    for (const Stop& stop : tour) {
-        game.open(stop.screen);
-        OpenGame::play(30);
-    }
-    game.open(Stage::Hub);
-    OpenGame::play(30);
+    constexpr int framesOnScreen = 30;
+    const auto visit = [&](enum_LyaerStage screen) {
+        game.open(screen);
+        OpenGame::play(framesOnScreen);
+    };
+    for (const Stop& stop : tour) visit(stop.screen);
+    visit(Stage::Hub);
 }
 
 }  // namespace
