@@ -8,48 +8,53 @@ namespace {
 
 struct AudioTest : AudioFixture {
     static void letPass(float seconds) { step(static_cast<int>(seconds * 60)); }
+
+    // Periods in seconds. A sound that has just started still plays after `mostOfASound`.
+    static constexpr float mostOfASound = 0.8f, restOfASound = 0.4f, wholeSound = 1.2f, severalSounds = 5;
 };
 
 TEST_F(AudioTest, OnlyASoundThatPlaysToItsEndCallsItsCallback) {
-    const int sound = playAndRecordEnd("one.mp3"), looped = loopAndRecordEnd("one.mp3");
-    letPass(0.8f);
+    const int sound = playAndRecordEnd("one.mp3");
+    const int looped = loopAndRecordEnd("one.mp3");
+    letPass(mostOfASound);
     EXPECT_EQ(Audio::state(sound), AudioState::Playing);
-    letPass(5);
+    letPass(severalSounds);
     EXPECT_EQ(ends, std::vector<int>{sound});
     EXPECT_EQ(Audio::state(sound), AudioState::Unknown);
     EXPECT_TRUE(Audio::isLoop(looped));
     Audio::stop(looped);
-    letPass(5);
+    letPass(severalSounds);
     EXPECT_EQ(ends, std::vector<int>{sound});
 }
 
 TEST_F(AudioTest, APausedSoundContinuesLater) {
     const int sound = playAndRecordEnd("one.mp3");
-    letPass(0.8f);
+    letPass(mostOfASound);
     Audio::pause(sound);
-    letPass(5);
+    letPass(severalSounds);
     EXPECT_EQ(Audio::state(sound), AudioState::Paused);
     EXPECT_TRUE(ends.empty());
     Audio::resume(sound);
-    letPass(0.4f);
+    letPass(restOfASound);
     EXPECT_EQ(ends, std::vector<int>{sound});
 }
 
 TEST_F(AudioTest, AFinishCallbackMayStartAndStopOtherSounds) {
     int next = Audio::invalid;
-    const int first = Audio::play("one.mp3"), second = playAndRecordEnd("one.mp3");
+    const int first = Audio::play("one.mp3");
+    const int second = playAndRecordEnd("one.mp3");
     Audio::setFinishCallback(first, [&](int, const std::string& path) {
         Audio::stop(second);
         next = playAndRecordEnd(path);
     });
-    letPass(1.2f);
+    letPass(wholeSound);
     EXPECT_TRUE(ends.empty());
     EXPECT_EQ(Audio::state(next), AudioState::Playing);
-    letPass(1.2f);
+    letPass(wholeSound);
     EXPECT_EQ(ends, std::vector<int>{next});
 }
 
-TEST_F(AudioTest, MissingFilesAreReported) {
+TEST_F(AudioTest, MissingAndUnsafeFilesAreReported) {
     EXPECT_EQ(Audio::play("none.mp3"), Audio::invalid);
     EXPECT_EQ(Audio::play("../one.mp3"), Audio::invalid) << "outside the game's folders";
     EXPECT_EQ(faults(), (std::vector<std::string>{"sound none.mp3", "sound ../one.mp3"}));

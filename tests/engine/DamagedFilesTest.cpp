@@ -2,6 +2,7 @@
 // must not crash.
 #include <random>
 
+#include "Ear.h"
 #include "cmake/ForeignLeaks.h"
 #include "engine/Canvas.h"
 #include "engine/UiFixture.h"
@@ -33,6 +34,8 @@ constexpr const char* skeleton = R"({"parts": [{"name": "hub", "at": [100, 0]},
     "hub": {"turn": [[0, 0], [30, 90]], "opacity": [[0, 255], [30, 0]]}}}}})";
 
 constexpr const char* sheet = R"({"picture": "p.png", "frames": {"gem": [0, 0, 10, 12], "b": [2, 2, 5, 5]}})";
+
+constexpr bool isLoop = true;  // for animations
 
 struct DamagedFilesTest : UiTest {
     using Use = std::function<void()>;
@@ -123,7 +126,7 @@ TEST_F(DamagedFilesTest, DamagedLayoutsDoNotCrashTheGame) {
         show(root);
         Timeline* timeline = Layouts::timeline("x.csb");
         root->runAction(timeline);
-        timeline->play(0, true);
+        timeline->play(0, isLoop);
     });
 }
 
@@ -137,7 +140,7 @@ TEST_F(DamagedFilesTest, DamagedSheetsDoNotCrashTheGame) {
 TEST_F(DamagedFilesTest, DamagedSkeletalAnimationsDoNotCrashTheGame) {
     auto play = [this](const std::string& json, const std::string& atlas) {
         Spine* spine = Spine::create(folder + json, folder + atlas);
-        if (spine) spine->setAnimation(0, "burst", true);
+        if (spine) spine->playForever("burst");
         show(spine);
     };
     testCorruptVersions("x.json", skeleton, [&] { play("x.json", "whole.atlas"); });
@@ -166,7 +169,8 @@ TEST_F(DamagedFilesTest, DamagedPicturesDoNotCrashTheGame) {
     IMG_SavePNG(picture, (folder + "a.png").c_str());
     IMG_SaveJPG(picture, (folder + "a.jpg").c_str(), 90);
     SDL_FreeSurface(picture);
-    // Hides the errors that the decoders print. Remove this line to see the report of a crash.
+    // Hides the errors that the decoders print. To see the report of a crash, remove both calls that end with
+    // "Stderr".
     testing::internal::CaptureStderr();
     // The game detects the format from the content, so the extension may be wrong.
     for (const char* whole : {"a.png", "a.jpg"}) {
@@ -192,10 +196,10 @@ TEST_F(DamagedFilesTest, DamagedFontsDoNotCrashTheGame) {
     FontFace::forgetAll();
 }
 
-// Names and messages of players can contain anything.
+// Names and messages of players can contain anything, and so can translations, which are used as formats.
 TEST_F(DamagedFilesTest, DamagedNamesAndMessagesDoNotCrashTheGame) {
     auto showText = [&] {
-        std::string words = format(Files::read("x.txt"), 5, "Ann", 2.5);
+        const std::string words = format(Files::read("x.txt"), 5, "Ann", 2.5);
         show(Label::create(words, "msyh.ttf", 20, {50, 0}));
         EditBox* box = EditBox::create({100, 30});
         box->setText(words);
@@ -209,10 +213,8 @@ TEST_F(DamagedFilesTest, DamagedNamesAndMessagesDoNotCrashTheGame) {
 }
 
 TEST_F(DamagedFilesTest, DamagedSoundsDoNotCrashTheGame) {
-    // An MP3 frame starts with four bytes that state its format. The zeros after them are silence.
-    const std::string silentFrame = std::string("\xff\xfb\x90\x00", 4) + std::string(413, '\0');
     const std::string tag = "ID3\x04" + std::string(5, '\0') + "\x03tag";  // 3 is the length of "tag"
-    const std::string sound = tag + silentFrame + silentFrame;
+    const std::string sound = tag + silentFrame() + silentFrame();
     auto play = [&] {
         Audio::uncache("x.mp3");
         Audio::stop(Audio::play("x.mp3"));

@@ -16,6 +16,7 @@ struct SpeakersTest : AudioFixture {
     }
 
     static constexpr float nearEnd = 0.9f;  // seconds; "one.mp3" lasts one second
+    static constexpr int allChannels = -1;  // for the mixer
 
     // Waits until this many sounds have ended, but at most ten seconds.
     void waitForEnds(size_t count) {
@@ -49,7 +50,7 @@ TEST_F(SpeakersTest, ACorruptFileIsNotPlayed) {
 // To start a sound in the middle, the mixer gets only the rest of its samples. A loop needs all of them.
 TEST_F(SpeakersTest, ALoopThatStartsInTheMiddleRepeatsTheWholeSound) {
     const auto bytesToPlay = [] { return Mix_GetChunk(/*channel=*/0)->alen; };
-    const int looped = Audio::play("one.mp3", true);
+    const int looped = loop("one.mp3");
     const Uint32 wholeSound = bytesToPlay();
     Audio::setCurrentTime(looped, nearEnd);
     EXPECT_EQ(bytesToPlay(), wholeSound);
@@ -60,7 +61,8 @@ TEST_F(SpeakersTest, ALoopThatStartsInTheMiddleRepeatsTheWholeSound) {
 TEST_F(SpeakersTest, TheEndOfASoundIsReportedEvenIfTheNextOneUsesItsChannel) {
     const int first = playAndRecordEnd("one.mp3");
     Audio::setCurrentTime(first, nearEnd);
-    for (int i = 0; i < 1000 && Mix_Playing(-1) > 0; ++i) SDL_Delay(10);
+    // Runs no frames, so the game does not notice the end before the next sound has started.
+    for (int i = 0; i < 1000 && Mix_Playing(allChannels) > 0; ++i) SDL_Delay(10);
     const int next = playAndRecordEnd("one.mp3");
     step();
     EXPECT_EQ(ends, std::vector<int>{first});
@@ -77,36 +79,39 @@ struct MusicTest : SpeakersTest {
         write("hub.mp3", piece);
         write("battle.mp3", piece);
     }
-    void TearDown() override { EXPECT_EQ(Mix_Playing(-1), 0) << "a channel plays music"; }
+    void TearDown() override { EXPECT_EQ(Mix_Playing(allChannels), 0) << "a channel plays music"; }
 };
 
 TEST_F(MusicTest, APhoneCallCanPauseMusicAndSounds) {
-    const int music = Audio::play("hub.mp3", true), sound = Audio::play("one.mp3", true);
+    const int music = loop("hub.mp3");
+    const int sound = loop("one.mp3");
     Audio::pause(music);
     Audio::pause(sound);
     EXPECT_TRUE(Mix_PausedMusic());
-    EXPECT_EQ(Mix_Paused(-1), 1);
+    EXPECT_EQ(Mix_Paused(allChannels), 1);
     Audio::stop(sound);  // `TearDown` expects empty channels
 }
 
 TEST_F(MusicTest, StoppingAPausedPieceDoesNotStopTheCurrentOne) {
-    const int hub = Audio::play("hub.mp3", true);
+    const int hub = loop("hub.mp3");
     Audio::pause(hub);
-    Audio::play("battle.mp3", true);
+    loop("battle.mp3");
     EXPECT_TRUE(Mix_PlayingMusic());
     Audio::stop(hub);
     EXPECT_TRUE(Mix_PlayingMusic());
 }
 
 TEST_F(MusicTest, PausedMusicResumesWhereItStopped) {
-    const int battle = playAndRecordEnd("battle.mp3", true), hub = playAndRecordEnd("hub.mp3", true);
-    Audio::setCurrentTime(hub, 5);
+    constexpr float position = 5;  // seconds
+    const int battle = loopAndRecordEnd("battle.mp3");
+    const int hub = loopAndRecordEnd("hub.mp3");
+    Audio::setCurrentTime(hub, position);
     Audio::pause(hub);
     Audio::resume(battle);  // the mixer plays only one piece at a time, so it forgets the other one
     Audio::pause(battle);
     Audio::resume(hub);
     EXPECT_FALSE(Mix_PausedMusic());
-    EXPECT_NEAR(Mix_GetMusicPosition(nullptr), 5, 0.5);
+    EXPECT_NEAR(Mix_GetMusicPosition(nullptr), position, 0.5);
     EXPECT_TRUE(ends.empty());
 }
 

@@ -22,10 +22,15 @@ inline long heard(const std::string& sound) {
                                  [&](const std::string& path) { return path.ends_with("/" + sound); });
 }
 
+// Returns an MP3 frame, the smallest part of a sound: four bytes that state its format, and silence.
+inline std::string silentFrame() {
+    return std::string("\xff\xfb\x90\x00", 4) + std::string(413, '\0');
+}
+
 // Returns an MP3 file with one second of silence.
 inline std::string silentSecond() {
-    const std::string frame = std::string("\xff\xfb\x90\x00", 4) + std::string(413, '\0');
+    constexpr int framesPerSecond = 39;
     std::string file;
-    for (int i = 0; i < 39; ++i) file += frame;
+    for (int i = 0; i < framesPerSecond; ++i) file += silentFrame();
     return file;
 }

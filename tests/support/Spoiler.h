@@ -35,45 +35,65 @@ private:
     using Memory = rapidjson::Document::AllocatorType;
 
     static void spoil(Value& value, Memory& memory) {
-        bool containsJson = value.IsString() && value.GetStringLength() > 20 &&
-                            (value.GetString()[0] == '{' || value.GetString()[0] == '[');
-        if (containsJson) return void(value.SetString(spoilt(value.GetString(), 5).c_str(), memory));
-        size_t size = value.IsArray() ? value.Size() : value.IsObject() ? value.MemberCount() : 0;
+        if (containsJson(value)) {
+            constexpr size_t mostChanges = 5;
+            value.SetString(spoilt(value.GetString(), mostChanges).c_str(), memory);
+            return;
+        }
+        const size_t size = sizeOf(value);
         if (size == 0) return mistype(value, memory);
-        size_t at = below(size);
-        auto child = [&](size_t i) -> Value& {
-            return value.IsArray() ? value[static_cast<rapidjson::SizeType>(i)]
-                                   : (value.MemberBegin() + static_cast<std::ptrdiff_t>(i))->value;
-        };
-        if (below(4) != 0) return spoil(child(at), memory);
+        const size_t index = below(size);
+        Value& child = childOf(value, index);
+        const bool isChangeDeeper = below(4) != 0;
+        if (isChangeDeeper) return spoil(child, memory);
         switch (below(4)) {
-            case 0: return mistype(child(at), memory);
-            case 1: return void(child(at).Swap(child(below(size))));
+            case 0: mistype(child, memory); break;
+            case 1: child.Swap(childOf(value, below(size))); break;
             case 2:
-                if (value.IsArray()) value.PushBack(Value(child(at), memory), memory);
-                return;
-            default:
-                if (value.IsArray())
-                    value.Erase(value.Begin() + at);
-                else
-                    value.RemoveMember(value.MemberBegin() + static_cast<std::ptrdiff_t>(at));
+                if (value.IsArray()) value.PushBack(Value(child, memory), memory);
+                break;
+            default: removeChild(value, index);
         }
     }
 
+    static bool containsJson(const Value& value) {
+        constexpr size_t shortText = 20;
+        if (!value.IsString() || value.GetStringLength() <= shortText) return false;
+        const char first = value.GetString()[0];
+        return first == '{' || first == '[';
+    }
+
+    // The children of an array are its elements, those of an object are the values of its members.
+    static size_t sizeOf(const Value& value) {
+        return value.IsArray() ? value.Size() : value.IsObject() ? value.MemberCount() : 0;
+    }
+    static Value& childOf(Value& value, size_t index) {
+        if (value.IsArray()) return value[static_cast<rapidjson::SizeType>(index)];
+        return (value.MemberBegin() + static_cast<std::ptrdiff_t>(index))->value;
+    }
+    static void removeChild(Value& value, size_t index) {
+        if (value.IsArray()) {
+            value.Erase(value.Begin() + index);
+        } else {
+            value.RemoveMember(value.MemberBegin() + static_cast<std::ptrdiff_t>(index));
+        }
+    }
+
+    // Replaces a value with one that may have another type or be out of range.
     static void mistype(Value& value, Memory& memory) {
         using Ints = std::numeric_limits<int>;
         using Longs = std::numeric_limits<int64_t>;
         switch (below(10)) {
             case 0: value.SetNull(); break;
             case 1: value.SetInt(below(2) ? -1000000000 : 1000000000); break;
-            case 8: value.SetInt(below(2) ? Ints::min() : Ints::max()); break;
-            case 9: value.SetInt64(below(2) ? Longs::min() : Longs::max()); break;
             case 2: value.SetInt(static_cast<int>(below(40)) - 20); break;
             case 3: value.SetDouble(-1e300); break;
             case 4: value.SetString("../%s&key1&", memory); break;
             case 5: value.SetBool(true); break;
             case 6: value.SetArray(); break;
-            default: value.SetObject();
+            case 7: value.SetObject(); break;
+            case 8: value.SetInt(below(2) ? Ints::min() : Ints::max()); break;
+            default: value.SetInt64(below(2) ? Longs::min() : Longs::max());
         }
     }
 };

@@ -30,14 +30,17 @@ private:
 };
 
 TEST(Clock, ConvertsTimesToTheLocalTimeZone) {
+    struct Case {
+        const char *zone, *localTime;
+    };
     // The number in a zone's name is added to the local time to get UTC.
-    const std::pair<const char*, const char*> places[] = {{"UTC0", "2026.05.04 09:30:00"},
-                                                          {"HST10", "2026.05.03 23:30:00"},
-                                                          {"NZST-12", "2026.05.04 21:30:00"}};
+    const Case cases[] = {{"UTC0", "2026.05.04 09:30:00"},
+                          {"HST10", "2026.05.03 23:30:00"},
+                          {"NZST-12", "2026.05.04 21:30:00"}};
     TemporaryTimeZone zone;
-    for (const auto& [name, shown] : places) {
-        zone.set(name);
-        EXPECT_EQ(timeToText(moment, "%Y.%m.%d %H:%M:%S"), shown) << name;
+    for (const Case& c : cases) {
+        zone.set(c.zone);
+        EXPECT_EQ(timeToText(moment, "%Y.%m.%d %H:%M:%S"), c.localTime) << c.zone;
     }
 }
 

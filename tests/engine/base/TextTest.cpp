@@ -78,19 +78,23 @@ TEST(Utf8, SplitsTextIntoVisibleCharacters) {
 TEST(Utf8, JoinsSurrogatePairsFromJava) {
     const std::string firstHalf = "\xed\xa0\xbd", secondHalf = "\xed\xb8\x80", smile = firstHalf + secondHalf;
     const std::string lastCharacter = "\xed\xaf\xbf\xed\xbf\xbf";
-    const struct {
-        std::string given, joined, left;  // the text from Java, the result, and the rest for the next call
-    } cases[] = {
-        {"a" + smile + "é" + lastCharacter + "한", "a😀é\U0010ffff한", ""},
-        {"😀", "😀", ""},
-        {"ab" + firstHalf, "ab", firstHalf},
-        {firstHalf + "a", firstHalf + "a", ""},
-        {secondHalf, secondHalf, ""},
+    struct Case {
+        const char* what;
+        std::string given, joined;
+        std::string left = "";  // for the next call
     };
-    for (const auto& one : cases) {
-        std::string text = one.given;
-        EXPECT_EQ(takeJavaText(text), one.joined) << one.given;
-        EXPECT_EQ(text, one.left) << one.given;
+    const Case cases[] = {
+        {"whole pairs", "a" + smile + "é" + lastCharacter + "한", "a😀é\U0010ffff한"},
+        {"an emoji in normal UTF-8", "😀", "😀"},
+        {"a first half at the end", "ab" + firstHalf, "ab", firstHalf},
+        {"a first half without a second one", firstHalf + "a", firstHalf + "a"},
+        {"a second half without a first one", secondHalf, secondHalf},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.what);
+        std::string text = c.given;
+        EXPECT_EQ(takeJavaText(text), c.joined);
+        EXPECT_EQ(text, c.left);
     }
 }
 

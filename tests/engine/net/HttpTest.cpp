@@ -3,6 +3,7 @@
 #include <zlib.h>
 
 #include <atomic>
+#include <mutex>
 
 #include "engine/net/Download.h"
 #include "engine/net/Http.h"
@@ -13,6 +14,7 @@ using namespace engine;
 namespace {
 
 using std::chrono::milliseconds;
+using std::chrono::seconds;
 
 // Builds a reply. `head` is the status, perhaps followed by more headers.
 std::string reply(const std::string& head, const std::string& body) {
@@ -47,7 +49,10 @@ std::string bodyOf(const std::string& request) {
 
 class HttpTest : public NetTest {
 protected:
-    ~HttpTest() override { Http::setTimeoutForRead(20); }
+    ~HttpTest() override {
+        constexpr int usualTimeout = 20;  // seconds
+        Http::setTimeoutForRead(usualTimeout);
+    }
 
     static HttpResponse post(const LittleServer& server, const std::string& body = "data=1") {
         return send({.url = server.url("http", "/"), .post = true, .body = body, .tag = "mine"});
@@ -73,22 +78,35 @@ protected:
 TEST_F(HttpTest, TheStatusAndTheBodyAreReturned) {
     struct Case {
         const char* what;
-        std::string bytes;
-        bool succeeds;
-        int status;
-        std::string body;
+        std::string bytes;  // sent by the server
+        bool succeeds = false;
+        int status = 0;
+        std::string body = "";
         bool hasError = false;  // true for redirects, but not for error pages
     };
     const std::string textWithZero("a\0b", 3);
     const Case cases[] = {
-        {"a good reply", reply("200 OK", textWithZero), true, 200, textWithZero},
-        {"a compressed reply", compressedReply("compressed"), true, 200, "compressed"},
-        {"a missing page", reply("404 Not Found", "no"), false, 404, "no"},
-        {"a redirect, which is not followed", reply("302 Found\r\nLocation: /good", ""), false, 302, "",
-         true},
-        {"a reply that is cut off", "HTTP/1.1 200 OK\r\nContent-Length: 500\r\n\r\nonly this", false, 200,
-         "only this", true},
-        {"no reply", "", false, 0, "", true},
+        {.what = "a good reply",
+         .bytes = reply("200 OK", textWithZero),
+         .succeeds = true,
+         .status = 200,
+         .body = textWithZero},
+        {.what = "a compressed reply",
+         .bytes = compressedReply("compressed"),
+         .succeeds = true,
+         .status = 200,
+         .body = "compressed"},
+        {.what = "a missing page", .bytes = reply("404 Not Found", "no"), .status = 404, .body = "no"},
+        {.what = "a redirect, which is not followed",
+         .bytes = reply("302 Found\r\nLocation: /good", ""),
+         .status = 302,
+         .hasError = true},
+        {.what = "a reply that is cut off",
+         .bytes = "HTTP/1.1 200 OK\r\nContent-Length: 500\r\n\r\nonly this",
+         .status = 200,
+         .body = "only this",
+         .hasError = true},
+        {.what = "no reply", .bytes = "", .hasError = true},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.what);
@@ -96,7 +114,8 @@ TEST_F(HttpTest, TheStatusAndTheBodyAreReturned) {
         EXPECT_EQ(response.succeeded, c.succeeds);
         EXPECT_EQ(response.status, c.status);
         EXPECT_EQ(response.body, c.body);
-        EXPECT_EQ(!response.error.empty(), c.hasError) << response.error;
+        const bool hasError = !response.error.empty();
+        EXPECT_EQ(hasError, c.hasError) << response.error;
     }
 }
 
@@ -120,32 +139,45 @@ TEST_F(HttpTest, InvalidAddressesFail) {
     }
 }
 
-// There is no limit for the whole reply, but at least 2000 bytes must arrive within each timeout.
-TEST_F(HttpTest, OnlyStalledRepliesTimeOut) {
-    const auto slowServer = [](size_t bytesAtOnce) {
-        return LittleServer([bytesAtOnce](int socket, const std::string&) {
-            LittleServer::send(socket,
-                               "HTTP/1.1 200 OK\r\nContent-Length: 5000\r\nConnection: close\r\n\r\n");
-            constexpr size_t mostPieces = 10;  // then the server gives up
-            for (size_t i = 0; i < std::min(5000 / bytesAtOnce, mostPieces); ++i) {
+// Timeouts. There is no limit for the whole reply, but at least 2000 bytes must arrive within each timeout.
+
+class SlowReplyTest : public HttpTest {
+protected:
+    SlowReplyTest() { Http::setTimeoutForRead(timeout); }
+
+    static constexpr int timeout = 3;  // seconds
+    static constexpr size_t replyBytes = 5000;
+    static constexpr size_t mostPieces = 10;  // then the server gives up
+
+    // A server that sends its reply in pieces of this size, with a pause before each of them.
+    static LittleServer serverWithPieces(size_t pieceBytes) {
+        return LittleServer([pieceBytes](int socket, const std::string&) {
+            LittleServer::send(socket, "HTTP/1.1 200 OK\r\nConnection: close\r\nContent-Length: " +
+                                           std::to_string(replyBytes) + "\r\n\r\n");
+            const size_t pieces = std::min(replyBytes / pieceBytes, mostPieces);
+            for (size_t i = 0; i < pieces; ++i) {
                 std::this_thread::sleep_for(milliseconds(800));
-                LittleServer::send(socket, std::string(bytesAtOnce, 's'));
+                LittleServer::send(socket, std::string(pieceBytes, 's'));
             }
         });
-    };
-    Http::setTimeoutForRead(3);
-    const HttpResponse slow = post(slowServer(1000));
-    EXPECT_TRUE(slow.succeeded);
-    EXPECT_EQ(slow.body.size(), 5000u);
-    const HttpResponse tooSlow = post(slowServer(1));
-    EXPECT_FALSE(tooSlow.succeeded);
-    EXPECT_LT(tooSlow.body.size(), 8u) << "the client gives up before the server has finished";
+    }
+};
+
+TEST_F(SlowReplyTest, ASlowReplyMayTakeLongerThanTheTimeout) {
+    const HttpResponse response = post(serverWithPieces(1000));
+    EXPECT_TRUE(response.succeeded);
+    EXPECT_EQ(response.body.size(), replyBytes);
 }
 
-TEST_F(HttpTest, ARequestTimesOutIfTheServerDoesNotReply) {
+TEST_F(SlowReplyTest, AReplyThatHardlyGrowsTimesOut) {
+    const HttpResponse response = post(serverWithPieces(1));
+    EXPECT_FALSE(response.succeeded);
+    EXPECT_LT(response.body.size(), mostPieces) << "the client gives up before the server does";
+}
+
+TEST_F(SlowReplyTest, ARequestTimesOutIfTheServerDoesNotReply) {
     const LittleServer silent(
-        [](int, const std::string&) { std::this_thread::sleep_for(milliseconds(6000)); });
-    Http::setTimeoutForRead(3);
+        [](int, const std::string&) { std::this_thread::sleep_for(seconds(2 * timeout)); });
     const HttpResponse response = post(silent);
     EXPECT_FALSE(response.succeeded);
     EXPECT_EQ(response.status, 0);
@@ -159,10 +191,10 @@ TEST_F(HttpTest, AnExtraReplyIsNotUsedForTheNextRequest) {
     const LittleServer server([&](int socket, const std::string& request) {
         const std::string answer = "HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\n" + bodyOf(request);
         LittleServer::send(socket, answer);
-        std::this_thread::sleep_for(milliseconds(50));
+        std::this_thread::sleep_for(milliseconds(50));  // so that the client reads the first reply by itself
         LittleServer::send(socket, answer);
         ++extraReplies;
-        LittleServer::receive(socket);
+        LittleServer::receive(socket);  // waits until the client sends more or closes the connection
     });
     EXPECT_EQ(post(server, "one=").body, "one=");
     EXPECT_TRUE(until([&] { return extraReplies == 1; }));
@@ -172,21 +204,26 @@ TEST_F(HttpTest, AnExtraReplyIsNotUsedForTheNextRequest) {
 // The server accepts three requests on the same connection. It closes the connection instead of replying to
 // the last one.
 TEST_F(HttpTest, ConnectionsAreReusedButRequestsAreNotRepeated) {
-    std::atomic<int> connections = 0;
-    std::vector<std::string> bodies;
+    std::mutex mutex;  // protects `events`, because each connection has its own thread
+    std::vector<std::string> events;
+    const auto note = [&](const std::string& event) {
+        const std::lock_guard lock(mutex);
+        events.push_back(event);
+    };
     const LittleServer server([&](int socket, std::string request) {
-        if (!request.empty()) ++connections;
+        // After the last request, libcurl connects again, but must not send anything.
+        if (!request.empty()) note("connection");
         for (; !request.empty(); request = LittleServer::receiveRequest(socket)) {
-            bodies.push_back(bodyOf(request));
-            if (bodies.back() == "three=") return;
+            note(bodyOf(request));
+            if (bodyOf(request) == "three=") return;
             LittleServer::send(socket, "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok");
         }
     });
     EXPECT_TRUE(post(server, "one=").succeeded);
     EXPECT_TRUE(post(server, "two=").succeeded);
     EXPECT_FALSE(post(server, "three=").succeeded);
-    EXPECT_EQ(bodies, (std::vector<std::string>{"one=", "two=", "three="}));
-    EXPECT_EQ(connections, 1);
+    const std::lock_guard lock(mutex);
+    EXPECT_EQ(events, (std::vector<std::string>{"connection", "one=", "two=", "three="}));
 }
 
 // Downloads
@@ -204,8 +241,8 @@ protected:
                 expected = total;
                 received = now;
             });
-        EXPECT_EQ(!end, !end.error.empty()) << "a failure has a reason";
-        return static_cast<bool>(end);
+        EXPECT_EQ(end.isComplete, end.error.empty()) << "only a failure has a reason";
+        return end.isComplete;
     }
 
     const std::string file = std::string(3 << 20, 'x');

@@ -139,21 +139,26 @@ TEST_F(WebSocketTest, FailedAndClosedConnectionsAreReported) {
     LittleServer leaving = socketServer(text("bye"), WhoCloses::Server);
     LittleServer refusing(
         [](int socket, const std::string&) { LittleServer::send(socket, "HTTP/1.1 500 No\r\n\r\n"); });
+    const std::string url = leaving.url("ws", "/"), address = "127.0.0.1";
+    std::string urlInIPv6 = url;
+    urlInIPv6.replace(url.find(address), address.size(), "[::ffff:127.0.0.1]");
     struct Case {
+        const char* what;
         std::string url, events;
     };
-    std::string inIPv6 = leaving.url("ws", "/");
-    inIPv6.replace(inIPv6.find("127.0.0.1"), 9, "[::ffff:127.0.0.1]");
-    const Case cases[] = {{leaving.url("ws", "/"), "open text close "},
-                          {inIPv6, hasIPv6() ? "open text close " : "error close "},
-                          {refusing.url("ws", "/"), "error close "},
-                          {"ws://127.0.0.1:1/", "error close "}};
+    const Case cases[] = {
+        {"the server closes the connection", url, "open text close "},
+        {"the same over IPv6", urlInIPv6, hasIPv6() ? "open text close " : "error close "},
+        {"the server refuses the connection", refusing.url("ws", "/"), "error close "},
+        {"there is no server", "ws://127.0.0.1:1/", "error close "},
+    };
     for (const Case& c : cases) {
+        SCOPED_TRACE(c.what);
         recorder.events.clear();
         WebSocket socket;
         EXPECT_TRUE(socket.open(&recorder, c.url));
-        EXPECT_TRUE(until([&] { return recorder.has("close"); })) << c.url;
-        EXPECT_EQ(recorder.events, c.events) << c.url;
+        EXPECT_TRUE(until([&] { return recorder.has("close"); }));
+        EXPECT_EQ(recorder.events, c.events);
         EXPECT_FALSE(socket.isOpen());
     }
 }

@@ -24,17 +24,21 @@ TEST_F(ClippingTest, AStencilClipsToItsShapeOrToItsOpaquePixels) {
     files.png("stencil.png", 40, 40, [](int x, int) { return Color4B(255, 255, 255, x < 20 ? 255 : 20); });
     struct Case {
         const char* what;
-        bool isInverted;
-        float alphaThreshold;
-        Color4B left, right, outside;
-        int opacity = 255;
+        bool isInverted = false;
+        float alphaThreshold = 0;
+        int opacity = 255;  // of the stencil
+        Color4B left = black, right = black, outside = black;
     };
     const Case cases[] = {
-        {"the whole shape", false, 0, red, red, black},
-        {"the shape of a transparent stencil", false, 0, red, red, black, /*opacity=*/0},
-        {"opaque pixels", false, 0.2f, red, black, black},
-        {"everything except opaque pixels", true, 0.2f, black, red, red},
-        {"everything except the shape", true, 0, black, black, red},
+        {.what = "the whole shape", .left = red, .right = red},
+        {.what = "the shape of a transparent stencil", .opacity = 0, .left = red, .right = red},
+        {.what = "opaque pixels", .alphaThreshold = 0.2f, .left = red},
+        {.what = "everything except opaque pixels",
+         .isInverted = true,
+         .alphaThreshold = 0.2f,
+         .right = red,
+         .outside = red},
+        {.what = "everything except the shape", .isInverted = true, .outside = red},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.what);

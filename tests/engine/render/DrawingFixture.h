@@ -1,7 +1,6 @@
 #pragma once
 
 #include <initializer_list>
-#include <tuple>
 
 #include "engine/Canvas.h"
 #include "engine/draw/ColorLayer.h"
@@ -31,11 +30,16 @@ struct DrawingTest : testing::Test {
         parent->addChild(box);
         return box;
     }
+    struct Pixel {
+        int x, y;
+        engine::Color4B color;
+    };
     // Draws all nodes and checks the colours of some pixels.
-    void expectPixels(std::initializer_list<std::tuple<int, int, engine::Color4B>> pixels) {
+    void expectPixels(std::initializer_list<Pixel> pixels) {
         canvas.draw(root);
-        for (const auto& [x, y, color] : pixels) {
-            expectNear(canvas.at(x, y), color, std::to_string(x) + ", " + std::to_string(y));
+        for (const Pixel& pixel : pixels) {
+            expectNear(canvas.at(pixel.x, pixel.y), pixel.color,
+                       std::to_string(pixel.x) + ", " + std::to_string(pixel.y));
         }
     }
 

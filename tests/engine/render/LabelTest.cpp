@@ -44,8 +44,12 @@ TEST_F(LabelTest, TheWidthGrowsWithTheTextAndTheFontSize) {
     EXPECT_LT(word.width, 160);
     EXPECT_FLOAT_EQ(Label::measure("Lamplighter", font, 2 * fontSize).width, 2 * word.width);
     EXPECT_NEAR(measure("灯火").width, 2 * fontSize, 0.5) << "Chinese characters are square";
+}
+
+TEST_F(LabelTest, EmptyAndInvalidTextsCanBeMeasured) {
+    const char* invalidUtf8 = "\xff\xc0";
     EXPECT_EQ(measure(""), Size());
-    EXPECT_GT(measure("\xff\xc0").width, 0) << "invalid UTF-8 is shown somehow";
+    EXPECT_GT(measure(invalidUtf8).width, 0) << "the text is shown somehow";
 }
 
 TEST_F(LabelTest, AMissingFontIsReplacedByTheUsualOne) {
@@ -108,11 +112,21 @@ TEST_F(LabelTest, SomeEmojiAreDrawnAsOutlines) {
 
 // Each text begins with a wide letter, so most bright pixels are on the side where the text begins.
 TEST_F(LabelTest, HebrewIsDrawnFromRightToLeft) {
-    for (const auto& [text, beginsLeft] : {std::pair("W.", true), {"ש.י", false}, {"WW .י", true}}) {
-        const std::vector<Vec2> pixels = draw(text, 30);
+    struct Case {
+        const char *what, *text;
+        bool beginsLeft;
+    };
+    const Case cases[] = {
+        {.what = "only Latin letters", .text = "W.", .beginsLeft = true},
+        {.what = "only Hebrew letters", .text = "ש.י", .beginsLeft = false},
+        {.what = "both, beginning with Latin letters", .text = "WW .י", .beginsLeft = true},
+    };
+    for (const Case& c : cases) {
+        const std::vector<Vec2> pixels = draw(c.text, 30);
         const auto leftPixels =
             std::ranges::count_if(pixels, [](Vec2 pixel) { return pixel.x < canvasSize / 2; });
-        EXPECT_EQ(leftPixels > static_cast<long>(pixels.size()) / 2, beginsLeft) << text;
+        const bool isMostlyLeft = leftPixels > static_cast<long>(pixels.size()) / 2;
+        EXPECT_EQ(isMostlyLeft, c.beginsLeft) << c.what;
     }
 }
 

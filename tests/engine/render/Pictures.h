@@ -2,6 +2,7 @@
 
 #include <SDL_image.h>
 #include <gtest/gtest.h>
+#include <zlib.h>
 
 #include <filesystem>
 #include <functional>
@@ -42,13 +43,17 @@ public:
     }
     std::string read(const std::string& name) const { return engine::Files::read(name); }
 
+    // Adds all fonts of the game.
     void linkFonts() const {
-        std::filesystem::path fonts = "/usr/share/fonts/truetype";
-        const std::pair<const char*, const char*> faces[] = {
-            {"adf/RomandeADFStd-DemiBold.otf", "msyh.ttf"},    {"dejavu/DejaVuSerif.ttf", "letters.ttf"},
-            {"wqy/wqy-microhei.ttc", "fallback.ttf"},          {"dejavu/DejaVuSans.ttf", "signs.ttf"},
-            {"ancient-scripts/Symbola_hint.ttf", "emoji.ttf"}, {"noto/NotoColorEmoji.ttf", "pictures.ttf"}};
-        for (const auto& [file, name] : faces) std::filesystem::create_symlink(fonts / file, folder + name);
+        const auto link = [this](const std::string& name, const std::string& systemFont) {
+            std::filesystem::create_symlink("/usr/share/fonts/truetype/" + systemFont, folder + name);
+        };
+        link("msyh.ttf", "adf/RomandeADFStd-DemiBold.otf");
+        link("letters.ttf", "dejavu/DejaVuSerif.ttf");
+        link("fallback.ttf", "wqy/wqy-microhei.ttc");
+        link("signs.ttf", "dejavu/DejaVuSans.ttf");
+        link("emoji.ttf", "ancient-scripts/Symbola_hint.ttf");
+        link("pictures.ttf", "noto/NotoColorEmoji.ttf");
     }
 
     using Paint = std::function<engine::Color4B(int x, int y)>;  // y is 0 in the top row
@@ -66,25 +71,9 @@ public:
 
     // Sets the resolution in the file's header to 144 dpi, which means two pixels per point.
     void makeDense(const std::string& name) const {
-        std::string bytes = read(name);
-        if (bytes[0] == '\xff') {
-            bytes[13] = 1;  // the unit is dots per inch
-            bytes[14] = bytes[16] = 0;
-            bytes[15] = bytes[17] = char(144);
-        } else {
-            std::string chunk("pHYs\0\0\x16\x25\0\0\x16\x25\x01", 13);
-            uint32_t sum = ~0u;
-            for (char c : chunk) {
-                sum ^= uint8_t(c);
-                for (int i = 0; i < 8; ++i) sum = sum >> 1 ^ (sum & 1 ? 0xedb88320u : 0);
-            }
-            sum = ~sum;
-            std::string whole("\0\0\0\x09", 4);
-            whole += chunk;
-            for (int shift : {24, 16, 8, 0}) whole += char(sum >> shift);
-            bytes.insert(33, whole);  // after the first chunk
-        }
-        write(name, bytes);
+        const std::string bytes = read(name);
+        const bool isJpeg = bytes[0] == '\xff';
+        write(name, isJpeg ? makeJpegDense(bytes) : makePngDense(bytes));
     }
 
     static bool reported(const std::string& kind, const std::string& name) {
@@ -99,6 +88,25 @@ public:
 
 private:
     static constexpr engine::Color4B anyColor{255, 0, 0, 255};
+
+    static std::string makeJpegDense(std::string bytes) {
+        bytes[13] = 1;  // the unit is dots per inch
+        bytes[14] = bytes[16] = 0;
+        bytes[15] = bytes[17] = static_cast<char>(144);
+        return bytes;
+    }
+
+    // Inserts a chunk with the resolution. A chunk consists of its length, its content and a checksum.
+    static std::string makePngDense(std::string bytes) {
+        constexpr size_t endOfFirstChunk = 33;
+        const std::string length("\0\0\0\x09", 4);
+        const std::string content("pHYs\0\0\x16\x25\0\0\x16\x25\x01", 13);  // 0x1625 pixels per metre
+        const uLong sum =
+            crc32(0, reinterpret_cast<const Bytef*>(content.data()), static_cast<uInt>(content.size()));
+        std::string checksum;
+        for (const int shift : {24, 16, 8, 0}) checksum += static_cast<char>(sum >> shift);
+        return bytes.insert(endOfFirstChunk, length + content + checksum);
+    }
 
     template <class Saver>
     void save(const std::string& name, int width, int height, const Paint& paint, Saver saver) const {

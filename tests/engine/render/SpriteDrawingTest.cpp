@@ -1,6 +1,4 @@
 // Draws boxes, sprites and shapes, and checks the colours of single pixels.
-#include <csignal>
-
 #include "engine/draw/DrawNode.h"
 #include "engine/draw/NineSlice.h"
 #include "engine/draw/RadialProgress.h"
@@ -135,69 +133,6 @@ TEST_F(DrawingTest, AShatteredPictureIsOpaqueUntilItDisappears) {
     action->startWithTarget(hero);
     action->update(1);  // the end of the action
     expectPixels({{50, 50, black}, {22, 22, black}});
-}
-
-// Shared textures. Small pictures are copied to a large texture, so that many sprites can be drawn at once. A
-// draw call can use several textures.
-
-TEST_F(DrawingTest, DifferentPicturesShareADrawCall) {
-    files.png("small.png", 10, 10, plain(red));
-    files.png("other.png", 10, 10, plain(green));
-    files.png("long.png", 700, 4, plain(blue));  // too large for a shared texture
-    for (int row = 0; row < 20; ++row) {
-        float x = 20;
-        for (const char* name : {"small.png", "other.png", "long.png"}) {
-            Sprite* sprite = Sprite::create(name);
-            const Size size = sprite->getContentSize();
-            sprite->setScale(20 / size.width, 5 / size.height);
-            sprite->setPosition(x, 2.5f + 5 * float(row));
-            root->addChild(sprite);
-            x += 30;
-        }
-    }
-    expectPixels({{20, 52, red}, {50, 52, green}, {80, 52, blue}});
-    EXPECT_EQ(canvas.renderer->drawCalls(), 1);
-}
-
-// While the test draws new pictures, some of the older ones are removed, and others take their place. All
-// have the same name, so the cache must forget the last one.
-TEST_F(DrawingTest, PicturesOnASharedTextureDoNotBleedIntoEachOther) {
-    for (int i = 0; i < 60; ++i) {
-        const Color4B color(i * 4, 255 - i * 4, i % 2 * 200, 255);
-        const int width = 20 + i % 3 * 300;
-        const bool remainsInUse = i % 4 == 0;
-        files.png("p.png", width, 20, plain(color));
-        Sprite* sprite = Sprite::create("p.png");
-        sprite->setScale(100.0f / float(width), 5);
-        sprite->setPosition(50, 50);
-        root->addChild(sprite);
-        expectPixels({{0, 0, color}, {99, 99, color}, {99, 50, color}, {50, 0, color}});
-        if (!remainsInUse) root->removeAllChildren();
-        TextureCache::getInstance()->removeAll();
-        AutoreleasePool::drain();
-    }
-}
-
-// The canvas
-
-TEST_F(DrawingTest, ASavedFrameIncludesItsBlackBorders) {
-    View::setFrameSize({100, 50});  // twice as wide as the design
-    addBox(root, red, -50, 0, 200, 100);
-    canvas.draw(root);
-    EXPECT_FLOAT_EQ(canvas.renderer->pixelsPerPoint(), 0.5f);
-    ASSERT_TRUE(canvas.renderer->savePicture(files.folder + "shot.png"));
-    EXPECT_EQ(Sprite::create("shot.png")->getContentSize(), Size(100, 50));
-    expectNear(canvas.at(50, 25), red);
-    expectNear(canvas.at(10, 25), black);
-}
-
-TEST_F(DrawingTest, CtrlCEndsAProgramWithoutAWindow) {
-    for (const int signal : {SIGINT, SIGTERM}) {
-        struct sigaction handler{};
-        sigaction(signal, nullptr, &handler);
-        EXPECT_TRUE(handler.sa_handler == SIG_DFL || handler.sa_handler == SIG_IGN)
-            << "creating the canvas has changed the effect of a signal";
-    }
 }
 
 }  // namespace

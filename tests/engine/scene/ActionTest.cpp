@@ -1,5 +1,6 @@
 // Actions change a node over several frames, or call a function. These tests check their duration, their
-// result, and what happens if an action changes the list of actions while it runs.
+// result, and what happens if an action changes the list of actions while it runs. A frame takes a sixtieth
+// of a second.
 #include "SceneFixture.h"
 
 namespace engine {
@@ -7,6 +8,8 @@ namespace {
 
 class ActionTest : public SceneTest {
 protected:
+    static constexpr float sixFrames = 0.1f, twelveFrames = 0.2f;  // seconds
+
     // Returns the number of frames that the action takes.
     int framesOf(Action* action) {
         Node* node = add();
@@ -15,6 +18,7 @@ protected:
         for (; node->isBusy() && count < 2000; ++count) frames(1);
         return count;
     }
+    static Action* onePointPerFrame() { return moveBy(1, {60, 0}); }
 };
 
 // Durations
@@ -46,7 +50,7 @@ TEST_F(ActionTest, ActionsLastExactlyTheirDuration) {
 
 TEST_F(ActionTest, ActionsTakeFewerFramesIfTheFramesAreLonger) {
     Node* node = add();
-    node->runAction(wait(0.2f));
+    node->runAction(wait(twelveFrames));
     longFrame(4);
     longFrame(4);
     EXPECT_TRUE(node->isBusy());
@@ -59,7 +63,8 @@ TEST_F(ActionTest, ACardIsTurnedInTheFrameInWhichItAppears) {
     Node* card = add();
     card->setVisible(false);
     const float fromDegrees = 90, byDegrees = -90;
-    card->runAction(sequence(wait(0.1f), show(), orbit(0.2f, fromDegrees, byDegrees), record("turned")));
+    card->runAction(
+        sequence(wait(sixFrames), show(), orbit(twelveFrames, fromDegrees, byDegrees), record("turned")));
     card->setContentSize({100, 100});
     frames(6);
     EXPECT_TRUE(card->isVisible());
@@ -77,8 +82,8 @@ TEST_F(ActionTest, AnEndlessActionWithoutDurationRunsOncePerFrame) {
 }
 
 TEST_F(ActionTest, AnEndlessActionRunsAtItsInterval) {
-    add()->runAction(forever(sequence(wait(0.1f), record("x"))));
-    frames(60);
+    add()->runAction(forever(sequence(wait(sixFrames), record("x"))));
+    frames(10 * 6);
     EXPECT_EQ(events.size(), 10u);
 }
 
@@ -87,7 +92,7 @@ TEST_F(ActionTest, AnEndlessActionRunsAtItsInterval) {
 TEST_F(ActionTest, ActionsStartInTheFrameAfterTheirNodeEnters) {
     Scene* next = Scene::create();
     Node* node = Node::create();
-    node->runAction(sequence(hide(), moveBy(1, {60, 0})));
+    node->runAction(sequence(hide(), onePointPerFrame()));
     next->addChild(node);
     Director::getInstance()->replaceScene(next);
     longFrame(4);
@@ -101,7 +106,7 @@ TEST_F(ActionTest, ANodeThatIsAddedDuringAFrameStartsInTheNextOne) {
     Node* node = nullptr;
     Director::getInstance()->runOnMainThread([&] {
         node = add();
-        node->runAction(moveBy(1, {60, 0}));
+        node->runAction(onePointPerFrame());
     });
     frames(1);
     EXPECT_EQ(node->getPositionX(), 0);
@@ -111,9 +116,10 @@ TEST_F(ActionTest, ANodeThatIsAddedDuringAFrameStartsInTheNextOne) {
 
 TEST_F(ActionTest, ActionsWaitWhileANodeIsPausedButNotWhileItIsHidden) {
     Node* node = add();
-    node->runAction(sequence(wait(0.1f), call([node] { node->pause(); }), record("after")));
+    node->runAction(sequence(wait(sixFrames), call([node] { node->pause(); }), record("after")));
     node->setVisible(false);
-    frames(10);
+    frames(6 + 10);
+    EXPECT_TRUE(node->isPaused());
     EXPECT_EQ(events, EventNames());
     node->resume();
     frames(1);
@@ -145,9 +151,9 @@ TEST_F(ActionTest, AFunctionCalledByAnActionMayRemoveItsNodeOrStopItsActions) {
             node->setTag(7);  // must not crash, because the node is still alive
             events.emplace_back("end");
         });
-        node->runAction(sequence(wait(0.1f), together(end, record("beside")), record("after")));
-        node->runAction(sequence(wait(0.1f), record("other")));
-        frames(10);
+        node->runAction(sequence(wait(sixFrames), together(end, record("beside")), record("after")));
+        node->runAction(sequence(wait(sixFrames), record("other")));
+        frames(10);  // long enough for all of these actions
         EXPECT_EQ(events, EventNames({"end"})) << c.what;
     }
 }
@@ -173,19 +179,23 @@ TEST_F(ActionTest, AnActionMayRestartItself) {
 }
 
 TEST_F(ActionTest, AnActionCanRunSeveralTimesAtOnce) {
-    Action* move = moveBy(0.1f, {10, 0});
+    Action* move = moveBy(sixFrames, {10, 0});
     Node *one = add(), *two = add();
     one->runAction(sequence(move, move));
     two->runAction(move);
-    Action* tagged = wait(9);
-    tagged->setTag(3);
-    one->runAction(tagged);
-    two->runAction(tagged);
-    frames(20);
+    frames(2 * 6);
     EXPECT_NEAR(one->getPositionX(), 20, 0.001);
     EXPECT_NEAR(two->getPositionX(), 10, 0.001);
-    EXPECT_EQ(two->runningActions(), 1);
-    two->stopActionByTag(3);
+}
+
+TEST_F(ActionTest, StoppingAnActionByItsTagOnlyAffectsOneNode) {
+    constexpr int tag = 3;
+    Action* action = wait(1);
+    action->setTag(tag);
+    Node *one = add(), *two = add();
+    one->runAction(action);
+    two->runAction(action);
+    two->stopActionByTag(tag);
     EXPECT_EQ(two->runningActions(), 0);
     EXPECT_EQ(one->runningActions(), 1);
 }
@@ -235,7 +245,7 @@ TEST_F(ActionTest, AnActionWithAFixedEndValueCannotBeReversed) {
 
 TEST_F(ActionTest, ATurnBy180DegreesIsClockwise) {
     Node* node = add();
-    node->runAction(forever(sequence(turnTo(0.1f, 180), turnTo(0.1f, 360))));
+    node->runAction(forever(sequence(turnTo(sixFrames, 180), turnTo(sixFrames, 360))));
     constexpr int quarterTurn = 3;  // frames
     for (int i = 0; i < 4; ++i) {
         frames(quarterTurn);

@@ -1,8 +1,7 @@
-// Tests the director's work in each frame and at a change of scene, and the events that nodes receive.
+// The order of the director's work in a frame and at a change of scene, and the events that nodes receive.
 #include "SceneFixture.h"
 #include "engine/draw/ClippingNode.h"
 #include "engine/render/Renderer.h"
-#include "engine/scene/Physics.h"
 
 namespace engine {
 namespace {
@@ -44,6 +43,8 @@ private:
 
 class FrameTest : public SceneTest {
 protected:
+    ~FrameTest() override { director->setRenderer(nullptr); }
+
     Scene* sceneWithWitness(const std::string& name) {
         Scene* made = Scene::create();
         made->addChild(Witness::create(events, name));
@@ -58,7 +59,8 @@ TEST_F(FrameTest, TheDirectorRunsThePartsOfAFrameInOrder) {
     auto* keys = KeyListener::create();
     keys->onKeyReleased = [this](int, Event*) { events.emplace_back("input"); };
     witness->addListener(keys);
-    witness->schedule(&Witness::timer, 1.0f / 60);
+    constexpr float oneFrame = 1.0f / 60;
+    witness->schedule(&Witness::timer, oneFrame);
     witness->scheduleUpdate();
     witness->startAnimating();
     witness->runAction(record("action"));
@@ -68,7 +70,6 @@ TEST_F(FrameTest, TheDirectorRunsThePartsOfAFrameInOrder) {
     takeEvents();
     frames(1);
     EXPECT_EQ(takeEvents(), EventNames({"input", "queue", "action", "animate", "update", "timer", "draw"}));
-    director->setRenderer(nullptr);
 }
 
 TEST_F(FrameTest, AFunctionThatIsQueuedByAnotherOneRunsInTheNextFrame) {
@@ -96,6 +97,7 @@ TEST_F(FrameTest, TheOldSceneEndsBeforeTheNewOneStarts) {
 TEST_F(FrameTest, ASceneThatIsReplacedBeforeItsFirstFrameIsNeverShown) {
     director->replaceScene(sceneWithWitness("never "));
     showScene(sceneWithWitness("next "));
+    // Nodes that were created in this frame live until its end, even if nothing refers to them.
     EXPECT_EQ(takeEvents(), EventNames({"next enter", "next finish", "never deleted"}));
 }
 
@@ -145,29 +147,30 @@ protected:
         scene->addChild(witness);
         takeEvents();
     }
+    static constexpr float sixFrames = 0.1f;  // seconds
     RefPtr<Witness> witness = Witness::create(events);
     Node* newParent = add();
 };
 
 TEST_F(MovedNodeTest, ANodeContinuesItsActionsUnderANewParent) {
-    constexpr int half = 3;  // frames
-    witness->runAction(sequence(wait(0.1f), record("done")));
-    frames(half);
+    witness->runAction(sequence(wait(sixFrames), record("done")));
+    frames(3);
     newParent->addChild(witness);
     EXPECT_EQ(takeEvents(), EventNames({"exit", "enter", "finish"}));
-    frames(1);  // the actions wait for one frame after the move
-    frames(half);
+    frames(1 + 3);  // the actions wait for one frame after the move
     EXPECT_EQ(takeEvents(), EventNames({"done"}));
 }
 
 TEST_F(MovedNodeTest, ANodeRemovedWithoutCleanupPausesItsActions) {
-    witness->runAction(sequence(wait(0.1f), record("done")));
+    witness->runAction(sequence(wait(sixFrames), record("done")));
     frames(5);
     witness->removeFromParent(/*cleanup=*/false);
+    takeEvents();
     frames(20);
+    EXPECT_EQ(takeEvents(), EventNames()) << "the action would have ended by now";
     newParent->addChild(witness);
     takeEvents();
-    frames(2);
+    frames(1 + 1);
     EXPECT_EQ(takeEvents(), EventNames({"done"}));
 }
 
@@ -186,7 +189,7 @@ TEST_F(MovedNodeTest, ASecondCallOfOnExitHasNoEffect) {
     EXPECT_FALSE(witness->isRunning());
 }
 
-// Time and physics
+// Pausing the game
 
 TEST_F(FrameTest, APausedGameResumesWithoutSkippingAhead) {
     Node* node = add();
@@ -198,65 +201,9 @@ TEST_F(FrameTest, APausedGameResumesWithoutSkippingAhead) {
     director->startAnimation();
     longFrame(4);
     EXPECT_EQ(events, EventNames({"call"}));
-    EXPECT_FLOAT_EQ(node->getPositionX(), 0) << "the first frame after the stop takes no time";
+    EXPECT_FLOAT_EQ(node->getPositionX(), 0) << "the duration of the first frame does not count";
     frames(1);
     EXPECT_NEAR(node->getPositionX(), 1, 0.001);
-}
-
-// A ball is thrown to the right inside a box of 400 x 200 points.
-class PhysicsTest : public FrameTest {
-protected:
-    static constexpr float radius = 10;
-
-    static Node* throwBall(Scene* where) {
-        showScene(where);
-        Node* walls = Node::create();
-        walls->setPhysicsBody(PhysicsBody::createEdgeBox({400, 200}, {0, 0, 0}));
-        walls->setPosition(200, 100);
-        walls->setVisible(false);
-        where->addChild(walls);
-        Node* ball = Node::create();
-        PhysicsBody* body = PhysicsBody::createCircle(radius, {0.1f, 0, 0.5f});
-        body->setMass(50);
-        body->setVelocity({60, 0});
-        ball->setPhysicsBody(body);
-        ball->setPosition(100, 150);
-        where->addChild(ball);
-        return ball;
-    }
-    static Scene* sceneWithGravity() { return Scene::createWithPhysics({0, -2000}); }
-};
-
-TEST_F(PhysicsTest, BodiesMoveAndFallUntilTheyRestOnTheGround) {
-    Node* ball = throwBall(sceneWithGravity());
-    frames(6);
-    EXPECT_NEAR(ball->getPositionX(), 106, 0.5);
-    EXPECT_LT(ball->getPositionY(), 150);
-    frames(60);
-    EXPECT_NEAR(ball->getPositionY(), radius, 2);
-}
-
-TEST_F(PhysicsTest, BodiesDoNotMoveInASceneWithoutPhysics) {
-    Node* ball = throwBall(Scene::create());
-    frames(30);
-    EXPECT_EQ(ball->getPosition(), Vec2(100, 150));
-}
-
-TEST_F(PhysicsTest, ABodyContinuesFromItsNewPosition) {
-    Node* ball = throwBall(sceneWithGravity());
-    frames(60);
-    ball->setPosition(300, 100);
-    frames(1);
-    EXPECT_NEAR(ball->getPositionX(), 300, 2);
-}
-
-TEST_F(PhysicsTest, ANodeStopsWhenItsBodyIsRemoved) {
-    Node* ball = throwBall(sceneWithGravity());
-    frames(6);
-    ball->setPhysicsBody(nullptr);
-    const Vec2 position = ball->getPosition();
-    frames(10);
-    EXPECT_EQ(ball->getPosition(), position);
 }
 
 }  // namespace

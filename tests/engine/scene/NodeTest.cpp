@@ -14,9 +14,11 @@ protected:
 };
 
 TEST_F(NodeTest, ChildrenAreInDrawingOrder) {
-    for (const auto& [name, z] : {std::pair("a", 1), {"b", 0}, {"c", 1}, {"d", -1}, {"e", 0}}) {
-        add(scene, z)->setName(name);
-    }
+    add(scene, 1)->setName("a");
+    add(scene, 0)->setName("b");
+    add(scene, 1)->setName("c");
+    add(scene, -1)->setName("d");
+    add(scene, 0)->setName("e");
     EXPECT_EQ(order(scene), "dbeac");
     scene->getChildByName("b")->setLocalZOrder(5);
     EXPECT_EQ(order(scene), "deacb");
@@ -121,7 +123,7 @@ TEST_F(NodeTest, TheBoundingBoxIsInTheParentsCoordinates) {
     struct Case {
         const char* what;
         std::function<void(Node*)> change;
-        Rect box;
+        Rect box;  // x, y, width, height
     };
     Case cases[] = {
         {"plain", [](Node*) {}, {100, 50, 40, 20}},

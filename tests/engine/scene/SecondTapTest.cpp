@@ -46,7 +46,8 @@ TEST_F(SecondTapTest, AQuickSecondTapCannotReachAnythingNew) {
 }
 
 TEST_F(SecondTapTest, TheSameButtonCanBeTappedTwice) {
-    addButtons([](Node*) {});
+    const auto changeNothing = [](Node*) {};
+    addButtons(changeNothing);
     tap();
     takeEvents();
     tap();
@@ -70,12 +71,13 @@ TEST_F(SecondTapTest, ATapAfterAPauseIsNotIgnored) {
     EXPECT_EQ(takeEvents(), EventNames({"below began", "below ended"}));
 }
 
-// Of five taps, the first one removes the button, and the next two are ignored.
+// A player taps four times per second. The first tap removes the button, and the next two are ignored.
 TEST_F(SecondTapTest, RapidTapsAreOnlyIgnoredForAMoment) {
+    constexpr float tapDuration = 2.0f / 60, betweenTaps = 0.25f - tapDuration;  // seconds
     addButtons([](Node* button) { button->removeFromParent(); });
     for (int i = 0; i < 5; ++i) {
         tap();
-        letPass(0.22f);
+        letPass(betweenTaps);
     }
     EXPECT_EQ(takeEvents(), EventNames({"button began", "button ended", "below began", "below ended",
                                         "below began", "below ended"}));
@@ -150,11 +152,11 @@ TEST_F(CoveredButtonTest, ASecondTapDoesNotReachAButtonBehindAMessageBox) {
 }
 
 TEST_F(CoveredButtonTest, ASecondTapDoesNotReachAButtonBehindSeveralPopUps) {
-    tapTwice({Cover::Box, Cover::Message});
-    EXPECT_EQ(takeEvents(), EventNames());
-    startAgain();
-    tapTwice({Cover::Box, Cover::Box});
-    EXPECT_EQ(takeEvents(), EventNames());
+    for (const Cover upper : {Cover::Message, Cover::Box}) {
+        startAgain();
+        tapTwice({Cover::Box, upper});
+        EXPECT_EQ(takeEvents(), EventNames());
+    }
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cmath>
+
 #include "SceneFixture.h"
 
 namespace engine {
@@ -41,7 +43,7 @@ protected:
         release(0, position);
     }
 
-    static void letPass(float seconds) { frames(static_cast<int>(seconds * 60)); }
+    static void letPass(float seconds) { frames(static_cast<int>(std::lround(seconds * 60))); }
     // Prepares the next case of a table: empties the scene and waits until the last tap is so long ago that
     // the next one does not count as a double tap.
     void startAgain() {

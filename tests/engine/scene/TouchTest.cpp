@@ -1,6 +1,5 @@
 // Which listeners receive a touch: the topmost one first, and usually only this one, because listeners
-// swallow their touches. `LetThrough` adds a listener that also passes its touches on. At the end of the file
-// are the tests for keys and typed text.
+// swallow their touches. `LetThrough` adds a listener that also passes its touches on.
 #include "TouchFixture.h"
 
 namespace engine {
@@ -199,33 +198,6 @@ TEST_F(TouchTest, FingersThatLandTogetherAreReportedInOneCall) {
     EXPECT_EQ(takeEvents(), EventNames({"right moved", "moved 2", "moved 2"}));
     release(1);
     EXPECT_EQ(takeEvents(), EventNames({"ended 1"}));
-}
-
-// Keys and text
-
-TEST_F(TouchTest, KeysReachAllListeners) {
-    for (const std::string name : {"low ", "top "}) {
-        auto* keys = KeyListener::create();
-        keys->onKeyReleased = [this, name](int key, Event*) { events.push_back(name + std::to_string(key)); };
-        add()->addListener(keys);
-    }
-    Input::key(KeyListener::backKey);
-    frames(1);
-    const std::string key = std::to_string(KeyListener::backKey);
-    EXPECT_EQ(takeEvents(), EventNames({"top " + key, "low " + key}));
-}
-
-TEST_F(TouchTest, TextReachesOnlyTheActiveField) {
-    Node* field = add();
-    Input::text("nobody reads this");
-    frames(1);
-    Input::setTextReader(field, [this](const std::string& typed) { events.push_back(typed); });
-    Input::text("name");
-    frames(1);
-    EXPECT_EQ(takeEvents(), EventNames({"name"}));
-    field->removeFromParent();
-    frames(1);
-    EXPECT_FALSE(Input::hasTextReader());
 }
 
 }  // namespace

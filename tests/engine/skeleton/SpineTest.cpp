@@ -42,7 +42,7 @@ struct SpineTest : UiTest {
     }
     std::vector<int> ends;  // the tracks whose animation has ended
     int passes = 0;         // how many times an animation has reached its last frame
-    static constexpr bool isLoop = true;
+    static constexpr int burstFrames = 30, restFrames = 10;
 };
 
 // Drawing
@@ -66,8 +66,8 @@ TEST_F(DrawnSpineTest, NothingIsDrawnBeforeTheFirstAnimation) {
 }
 
 TEST_F(DrawnSpineTest, PartsMoveAndFadeWithTheirParents) {
-    spine->setAnimation(0, "burst", !isLoop);
-    step(15);  // half of the animation
+    spine->playOnce("burst");
+    step(burstFrames / 2);
     ASSERT_EQ(pictures(), 1u) << "only the glow is visible";
     const float diagonal = std::sqrt(0.5f);  // the hub has turned clockwise by 45 degrees
     EXPECT_NEAR(middleOf(0).x, 10 + scale * (100 + 50 * diagonal), 0.01);
@@ -77,18 +77,18 @@ TEST_F(DrawnSpineTest, PartsMoveAndFadeWithTheirParents) {
 }
 
 TEST_F(DrawnSpineTest, PartsCanAppearDuringTheAnimation) {
-    spine->setAnimation(0, "burst", !isLoop);
-    step(25);
+    spine->playOnce("burst");
+    step(burstFrames - 5);
     ASSERT_EQ(pictures(), 2u);
     EXPECT_EQ(middleOf(1), Vec2(10, 20) + Vec2(8, 8) / 2 * scale) << "the star has 8 x 8 points";
     EXPECT_FLOAT_EQ(recorder.corners[4].textureCoordinate.x, 20.0f / atlasSize);
 }
 
 TEST_F(DrawnSpineTest, TheLastPoseStaysUntilTheNextAnimation) {
-    spine->setAnimation(0, "burst", !isLoop);
-    step(65);
+    spine->playOnce("burst");
+    step(2 * burstFrames);
     EXPECT_EQ(pictures(), 1u) << "the glow has faded with its hub, and only the star is left";
-    spine->setAnimation(0, "rest", !isLoop);
+    spine->playOnce("rest");
     step();
     EXPECT_EQ(recorder.corners[0].color.a, 128)
         << "the glow is back, because this animation does not change it";
@@ -98,12 +98,12 @@ TEST_F(DrawnSpineTest, TheLastPoseStaysUntilTheNextAnimation) {
 
 TEST_F(SpineTest, ListenersAreCalledAtTheEndOfAnAnimation) {
     constexpr int track = 3;
-    add()->setAnimation(track, "burst", !isLoop);
-    step(29);
+    add()->setAnimation(track, "burst", /*loop=*/false);
+    step(burstFrames - 1);
     EXPECT_TRUE(ends.empty());
-    step(1);
+    step();
     EXPECT_EQ(ends, (std::vector{track}));
-    step(50);
+    step(burstFrames);
     EXPECT_EQ(ends.size(), 1u);
     EXPECT_EQ(passes, 1);
 }
@@ -111,16 +111,16 @@ TEST_F(SpineTest, ListenersAreCalledAtTheEndOfAnAnimation) {
 TEST_F(SpineTest, AHiddenLoopContinues) {
     Spine* spine = add();
     spine->setVisible(false);
-    spine->setTimeScale(2);
-    spine->setAnimation(0, "burst", isLoop);
-    step(45);
-    EXPECT_EQ(passes, 2 * 45 / 30);
+    spine->setTimeScale(3);
+    spine->playForever("burst");
+    step(burstFrames);
+    EXPECT_EQ(passes, 3);
     EXPECT_TRUE(ends.empty());
 }
 
 TEST_F(SpineTest, AMissingAnimationEndsAtOnceSoTheGameDoesNotWait) {
     constexpr int track = 2;
-    add()->setAnimation(track, "nonsense", !isLoop);
+    add()->setAnimation(track, "nonsense", /*loop=*/false);
     EXPECT_TRUE(ends.empty()) << "the listener is only called in the next frame";
     step();
     EXPECT_EQ(ends, (std::vector{track}));
@@ -133,52 +133,66 @@ TEST_F(SpineTest, ListenersMayStartAnAnimationOrRemoveTheNode) {
     spine->setCompleteListener(nullptr);  // listeners are optional
     spine->setEndListener([&, spine](int) {
         if (++started < 3) {
-            spine->setAnimation(0, "rest", !isLoop);
+            spine->playOnce("rest");
         } else {
             spine->removeFromParent();
         }
     });
-    spine->setAnimation(0, "rest", !isLoop);
-    step(29);
+    spine->playOnce("rest");
+    step(3 * restFrames - 1);
     EXPECT_EQ(started, 2);
-    step(1);
-    EXPECT_EQ(started, 3) << "each animation takes ten frames";
+    step();
+    EXPECT_EQ(started, 3);
     EXPECT_TRUE(scene->getChildren().empty());
 }
 
 // Files
 
-TEST_F(SpineTest, InvalidFilesAreReported) {
-    const std::string good = burst;
-    const auto replaced = [&](const std::string& from, const std::string& to) {
-        std::string text = good;
-        return text.replace(text.find(from), from.size(), to);
-    };
+struct InvalidFileTest : SpineTest {
     struct Case {
         const char* what;
         std::string json, atlas;
-        bool canBeShown;
     };
+
+    // Returns the valid skeleton after one replacement.
+    static std::string burstWith(const std::string& replacement, const std::string& replaced) {
+        std::string text = burst;
+        return text.replace(text.find(replaced), replaced.size(), replacement);
+    }
+    // Loads the files and expects a report. Returns null if the skeleton cannot be shown.
+    Spine* load(const Case& files) {
+        Spine::forget();
+        Faults::clear();
+        write("a.json", files.json);
+        write("a.atlas", files.atlas);
+        Spine* spine = add();
+        EXPECT_FALSE(faults().empty());
+        return spine;
+    }
+};
+
+TEST_F(InvalidFileTest, ASkeletonWithAnInvalidFileIsNotCreated) {
     const Case cases[] = {
-        {"a truncated file", good.substr(0, 200), atlas, false},
-        {"an atlas without a picture", good, "{}", false},
-        {"an empty atlas", good, "", false},
-        {"a part without a name", replaced(R"("name": "hub")", R"("z": 1)"), atlas, false},
-        {"a parent that comes later", replaced(R"("in": "hub")", R"("in": "star")"), atlas, true},
-        {"an unknown picture", replaced(R"("picture": "glow")", R"("picture": "absent")"), atlas, true},
-        {"a track for an unknown part", replaced(R"("hub": {)", R"("nobody": {)"), atlas, true},
+        {"a truncated file", std::string(burst).substr(0, 200), atlas},
+        {"an atlas without a picture", burst, "{}"},
+        {"an empty atlas", burst, ""},
+        {"a part without a name", burstWith(R"("z": 1)", R"("name": "hub")"), atlas},
+    };
+    for (const Case& c : cases) EXPECT_FALSE(load(c)) << c.what;
+}
+
+TEST_F(InvalidFileTest, ASkeletonWithAWrongNameCanBeShown) {
+    const Case cases[] = {
+        {"a parent that comes later", burstWith(R"("in": "star")", R"("in": "hub")"), atlas},
+        {"an unknown picture", burstWith(R"("picture": "absent")", R"("picture": "glow")"), atlas},
+        {"a track for an unknown part", burstWith(R"("nobody": {)", R"("hub": {)"), atlas},
     };
     record();  // so that the frames are drawn
     for (const Case& c : cases) {
         SCOPED_TRACE(c.what);
-        Spine::forget();
-        Faults::clear();
-        write("a.json", c.json);
-        write("a.atlas", c.atlas);
-        Spine* spine = add();
-        EXPECT_EQ(spine != nullptr, c.canBeShown);
-        EXPECT_FALSE(faults().empty());
-        if (spine) spine->setAnimation(0, "burst", isLoop);
+        Spine* spine = load(c);
+        ASSERT_TRUE(spine);
+        spine->playForever("burst");
         step(2);
     }
 }

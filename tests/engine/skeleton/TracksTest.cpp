@@ -15,9 +15,8 @@ Tracks read(const std::string& json) {
 }
 
 TEST(TracksTest, ValuesFollowTheEasingOfTheirKeyframes) {
-    const Tracks tracks = read(
-        R"({"turn": [[10, 0], [20, 100], [30, 0, "in"], [40, 100, "out"],
-                                           [50, 0, "both"], [60, 9, "hold"]]})");
+    const Tracks tracks = read(R"({"turn": [[10, 0], [20, 100], [30, 0, "in"], [40, 100, "out"],
+        [50, 0, "both"], [60, 9, "hold"]]})");
     struct Case {
         const char* what;
         float frame, degrees;

@@ -31,26 +31,28 @@ struct ButtonTest : UiTest {
 TEST_F(ButtonTest, AClickReachesTheTopmostActiveButton) {
     struct Case {
         const char* what;
-        std::function<void(Button&)> prepare;
-        Vec2 release;
-        int clicks, clicksBelow;
+        std::function<void(Button&)> prepare = [](Button&) {};
+        Vec2 releasedAt = middle;
+        int clicks = 0, clicksBelow = 0;
     };
-    const auto unchanged = [](Button&) {};
     const Case cases[] = {
-        {"released inside", unchanged, onItsRightSide, 1, 0},
-        {"released outside", unchanged, elsewhere, 0, 0},
-        {"transparent", [](Button& b) { b.setOpacity(0); }, middle, 1, 0},
-        {"dimmed", [](Button& b) { b.setBright(false); }, middle, 1, 0},
-        {"hidden", [](Button& b) { b.setVisible(false); }, middle, 0, 1},
-        {"disabled", [](Button& b) { b.setEnabled(false); }, middle, 0, 1},
-        {"touch disabled", [](Button& b) { b.setTouchEnabled(false); }, middle, 0, 1},
-        {"not swallowing touches", [](Button& b) { b.setSwallowTouches(false); }, middle, 1, 1},
+        {.what = "released inside", .releasedAt = onItsRightSide, .clicks = 1},
+        {.what = "released outside", .releasedAt = elsewhere},
+        {.what = "transparent", .prepare = [](Button& b) { b.setOpacity(0); }, .clicks = 1},
+        {.what = "dimmed", .prepare = [](Button& b) { b.setBright(false); }, .clicks = 1},
+        {.what = "hidden", .prepare = [](Button& b) { b.setVisible(false); }, .clicksBelow = 1},
+        {.what = "disabled", .prepare = [](Button& b) { b.setEnabled(false); }, .clicksBelow = 1},
+        {.what = "touch disabled", .prepare = [](Button& b) { b.setTouchEnabled(false); }, .clicksBelow = 1},
+        {.what = "not swallowing touches",
+         .prepare = [](Button& b) { b.setSwallowTouches(false); },
+         .clicks = 1,
+         .clicksBelow = 1},
     };
     for (const Case& c : cases) {
         int clicks = 0, clicksBelow = 0;
         addCounter(scene, clicksBelow);
         c.prepare(*addCounter(scene, clicks));
-        drag(middle, c.release);
+        drag(middle, c.releasedAt);
         EXPECT_EQ(clicks, c.clicks) << c.what;
         EXPECT_EQ(clicksBelow, c.clicksBelow) << c.what;
         scene->removeAllChildren();

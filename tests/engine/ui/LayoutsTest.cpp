@@ -125,7 +125,7 @@ TEST_F(LayoutsTest, EachCallCreatesNewNodes) {
 TEST_F(LayoutsTest, ErrorsAreReportedAndDoNotAffectOtherNodes) {
     struct Case {
         const char* text;
-        size_t nodes;  // direct children of the root
+        size_t nodes;  // direct children of the root, which are created in spite of the error
         const char* fault;
     };
     const Case cases[] = {
@@ -153,9 +153,10 @@ TEST_F(LayoutsTest, ErrorsAreReportedAndDoNotAffectOtherNodes) {
         EXPECT_EQ(root->getChildren().size(), c.nodes);
         EXPECT_THAT(faults(), testing::Contains(c.fault));
         // The timeline of a faulty layout can still be played.
+        constexpr bool isLoop = true;
         Timeline* timeline = Layouts::timeline("x.csb");
         root->runAction(timeline);
-        timeline->play(0, true);
+        timeline->play(0, isLoop);
     }
 }
 
@@ -170,9 +171,9 @@ TEST_F(LayoutsTest, AMissingWidgetIsReportedWithItsLayout) {
 }
 
 TEST_F(LayoutsTest, TheNumberOfNestedNodesIsLimited) {
-    constexpr int mostNodes = 20000, otherObjects = 1000;
+    constexpr int mostNodes = 20000, otherObjects = 1000, files = 20;
     // Each file contains the next one ten times. Without a limit, there would be 10^20 nodes.
-    for (int i = 0; i < 20; ++i) {
+    for (int i = 0; i < files; ++i) {
         const std::string next = R"({"type": "layout", "file": "f)" + std::to_string(i + 1) + ".csb\"}";
         std::string nodes = next;
         for (int copy = 1; copy < 10; ++copy) nodes += "," + next;

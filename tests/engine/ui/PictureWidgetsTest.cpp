@@ -64,9 +64,11 @@ TEST_F(LoadingBarTest, ABarShowsItsPercentageOfThePicture) {
 }
 
 TEST_F(LoadingBarTest, ThePercentageStaysBetween0And100) {
-    for (const auto& [value, kept] : {std::pair(150.0f, 100.0f), {-3.0f, 0.0f}, {NAN, 0.0f}}) {
-        bar->setPercent(value);
-        EXPECT_EQ(bar->getPercent(), kept);
+    bar->setPercent(150);
+    EXPECT_EQ(bar->getPercent(), 100);
+    for (const float tooLittle : {-3.0f, NAN}) {
+        bar->setPercent(tooLittle);
+        EXPECT_EQ(bar->getPercent(), 0);
     }
 }
 

@@ -32,6 +32,7 @@ struct ScrollViewTest : UiTest, ScrollViewDelegate {
     }
     static constexpr Vec2 top{0, -400}, bottom{0, 0};  // the offsets of this view
     static constexpr float hardly = 9;                 // points; a view scrolls after 10
+    static constexpr int longestGlide = 600;           // frames
     int scrolls = 0;
 };
 
@@ -74,18 +75,19 @@ TEST_F(ScrollViewTest, AFlingGlidesToTheEnd) {
     for (const float y : {80.f, 110.f, 140.f, 170.f}) finger(TouchPhase::Moved, {100, y});
     finger(TouchPhase::Ended, {100, 170});
     const float whenLifted = view->getContentOffset().y;
-    step(10);
+    step();
     EXPECT_GT(view->getContentOffset().y, whenLifted);
-    step(600);
+    step(longestGlide);
     EXPECT_EQ(view->getContentOffset(), bottom);
 }
 
 TEST_F(ScrollViewTest, AViewDoesNotGlideIfTheFingerRestsBeforeItIsLifted) {
     ScrollView* view = addHighView(scene);
     finger(TouchPhase::Began, {100, 100});
-    for (int i = 0; i < 20; ++i) finger(TouchPhase::Moved, {100, 130});
+    constexpr int restingFrames = 20;
+    for (int i = 0; i < restingFrames; ++i) finger(TouchPhase::Moved, {100, 130});
     finger(TouchPhase::Ended, {100, 130});
-    step(5);
+    step(longestGlide);
     EXPECT_EQ(view->getContentOffset(), top + Vec2(0, 30));
 }
 
@@ -117,19 +119,20 @@ TEST_F(ScrollViewTest, OffsetsAreLimitedToTheContent) {
 
 TEST_F(ScrollViewTest, ScrollingToAnOffsetCanBeAnimated) {
     constexpr bool isAnimated = true;
+    constexpr int longestAnimation = 60;  // frames
     ScrollView* view = addHighView(scene);
     view->setContentOffset(bottom, isAnimated);
     EXPECT_EQ(view->getContentOffset(), top);
     step(5);
     EXPECT_GT(view->getContentOffset().y, top.y);
     EXPECT_LT(view->getContentOffset().y, bottom.y);
-    step(60);
+    step(longestAnimation);
     EXPECT_EQ(view->getContentOffset(), bottom);
 }
 
 // Two fingers
 
-TEST_F(ScrollViewTest, OnlyOneFingerScrollsAtATime) {
+TEST_F(ScrollViewTest, ASecondFingerScrollsOnlyAfterTheFirstIsLifted) {
     ScrollView* view = addHighView(scene);
     finger(TouchPhase::Began, {50, 50});
     secondFinger(TouchPhase::Began, {150, 50});
@@ -139,12 +142,21 @@ TEST_F(ScrollViewTest, OnlyOneFingerScrollsAtATime) {
     finger(TouchPhase::Ended, {50, 90});
     secondFinger(TouchPhase::Moved, {150, 130});
     EXPECT_EQ(view->getContentOffset(), top + Vec2(0, 40 + 60)) << "the second finger has taken over";
-    secondFinger(TouchPhase::Ended, {150, 130});
-    step(600);  // until the view has stopped gliding
+}
+
+TEST_F(ScrollViewTest, AViewForgetsFingersThatAreLifted) {
+    ScrollView* view = addHighView(scene);
+    finger(TouchPhase::Began, {50, 50});
+    secondFinger(TouchPhase::Began, {150, 50});
+    finger(TouchPhase::Moved, {50, 90});
+    finger(TouchPhase::Ended, {50, 90});
+    secondFinger(TouchPhase::Moved, {150, 110});
+    secondFinger(TouchPhase::Ended, {150, 110});
+    step(longestGlide);
     const Vec2 atRest = view->getContentOffset();
     finger(TouchPhase::Began, {50, 130});
     finger(TouchPhase::Moved, {50, 100});
-    EXPECT_EQ(view->getContentOffset(), atRest - Vec2(0, 30)) << "the view has forgotten the other fingers";
+    EXPECT_EQ(view->getContentOffset(), atRest - Vec2(0, 30));
 }
 
 // A tap opens a page that scrolls up and down and contains a row of buttons that scrolls sideways. The engine
@@ -208,13 +220,14 @@ TEST_F(SecondTouchTest, ACoveredViewDoesNotScroll) {
 // The mouse wheel
 
 struct WheelTest : ScrollViewTest {
-    // Turns the wheel and waits for the end of the movement.
+    // Turns the wheel by these points, one after the other, and waits for the end of the movement.
     static void turnWheel(std::initializer_list<float> points, Vec2 position = {100, 100}) {
+        constexpr int longestMovement = 30;  // frames
         for (const float part : points) {
             Input::wheel(position, part);
             step();
         }
-        step(30);
+        step(longestMovement);
     }
     ScrollView* view = addHighView(scene);
 };

@@ -41,8 +41,10 @@ struct TableViewTest : UiTest, TableViewDataSource, TableViewDelegate {
         return table->cellAtIndex(cell)->convertToWorldSpace({0, 50});
     }
 
+    static constexpr int longestGlide = 300;  // frames
     int count = 10;
     std::vector<int> requested, touched;  // indexes of cells
+    const std::vector<int> nothing;
     int reused = 0, scrolls = 0;
     std::function<void()> duringNextRequest;
 };
@@ -82,42 +84,55 @@ TEST_F(TableViewTest, ContentThatIsShorterThanTheViewStaysAtTheTop) {
 
 // Reloading
 
-TEST_F(TableViewTest, ReloadingKeepsTheScrollPosition) {
-    for (const auto direction : {ScrollDirection::Horizontal, ScrollDirection::Vertical}) {
-        const bool isHorizontal = direction == ScrollDirection::Horizontal;
-        count = 10;
-        TableView* table = addTable({100, 100}, direction);
-        // Returns how far a cell is from the beginning of the view.
-        const auto distanceOf = [&](int cell) {
-            const Vec2 position = upperLeftOf(table, cell);
-            return isHorizontal ? position.x : 100 - position.y;
-        };
-        table->setContentOffset(isHorizontal ? Vec2(-75, 0) : Vec2(0, -400 + 75));
-        EXPECT_EQ(distanceOf(2), 25);
-        count = 20;
+// A table of ten cells, two of which fit into the view. The first one and a half have been scrolled out of
+// it.
+struct ReloadTest : TableViewTest, testing::WithParamInterface<ScrollDirection> {
+    ReloadTest() { table->setContentOffset(isHorizontal ? Vec2(-75, 0) : Vec2(0, -400 + 75)); }
+
+    void reload(int newCount) {
+        count = newCount;
         table->reloadData();
-        EXPECT_EQ(distanceOf(2), 25);
-        count = 3;
-        table->reloadData();
-        EXPECT_EQ(distanceOf(2), 50) << "the offset is limited to the new content";
-        table->setViewSize(isHorizontal ? Size(60, 100) : Size(100, 60));
-        EXPECT_FALSE(table->cellAtIndex(0)) << "the smaller view only shows the end";
-        count = 0;
-        table->reloadData();
-        EXPECT_TRUE(table->getContainer()->getChildren().empty());
-        scene->removeAllChildren();
     }
+    // Returns how far a cell is from the beginning of the view.
+    float distanceOf(int cell) const {
+        const Vec2 position = upperLeftOf(table, cell);
+        return isHorizontal ? position.x : 100 - position.y;
+    }
+
+    const bool isHorizontal = GetParam() == ScrollDirection::Horizontal;
+    TableView* table = addTable({100, 100}, GetParam());
+};
+INSTANTIATE_TEST_SUITE_P(Directions, ReloadTest,
+                         testing::Values(ScrollDirection::Horizontal, ScrollDirection::Vertical));
+
+TEST_P(ReloadTest, ReloadingKeepsTheScrollPosition) {
+    EXPECT_EQ(distanceOf(2), 25);
+    reload(20);
+    EXPECT_EQ(distanceOf(2), 25);
+}
+
+TEST_P(ReloadTest, AShorterTableIsScrolledToItsEnd) {
+    reload(3);
+    EXPECT_EQ(distanceOf(2), 50);
+    table->setViewSize(isHorizontal ? Size(60, 100) : Size(100, 60));
+    EXPECT_FALSE(table->cellAtIndex(0)) << "the smaller view only shows the end";
+}
+
+TEST_P(ReloadTest, AnEmptyTableHasNoCells) {
+    reload(0);
+    EXPECT_TRUE(table->getContainer()->getChildren().empty());
 }
 
 TEST_F(TableViewTest, ReloadingDoesNotStopAScrollMovement) {
     constexpr bool isAnimated = true;
+    constexpr int longestAnimation = 60;  // frames
     count = 100;
     TableView* table = addTable({100, 100}, ScrollDirection::Vertical);
     table->setContentOffset({0, -4000}, isAnimated);
     step(2);
     count = 102;
     table->reloadData();
-    step(60);
+    step(longestAnimation);
     EXPECT_EQ(table->getContentOffset(), Vec2(0, -4100)) << "the same cell, with two more below it";
 }
 
@@ -129,7 +144,7 @@ TEST_F(TableViewTest, ReloadingDoesNotStopAFling) {
     finger(TouchPhase::Ended, {50, 80});
     table->reloadData();
     const float whenLifted = table->getContentOffset().y;
-    step(10);
+    step(longestGlide);
     EXPECT_GT(table->getContentOffset().y, whenLifted + 20);
 }
 
@@ -154,7 +169,7 @@ TEST_F(TableViewTest, RemovedCellsAreNeitherRequestedNorTouched) {
     EXPECT_EQ(requested, (std::vector{0, 1}));
     count = 1;
     tap({75, 25});
-    EXPECT_EQ(touched, std::vector<int>{});
+    EXPECT_EQ(touched, nothing);
     EXPECT_FALSE(table->cellAtIndex(1));
     tap({25, 25});
     EXPECT_EQ(touched, (std::vector{0}));
@@ -176,11 +191,11 @@ TEST_F(CellTouchTest, ATapSelectsACell) {
 
 TEST_F(CellTouchTest, ASwipeSelectsNothing) {
     drag(secondCell, {30, 20});
-    EXPECT_EQ(touched, std::vector<int>{});
-    step(300);  // until the table has stopped gliding
+    EXPECT_EQ(touched, nothing);
+    step(longestGlide);
     table->setContentOffset({0, 0});
     drag({20, 4}, {20, 46});
-    EXPECT_EQ(touched, std::vector<int>{}) << "not even in the direction in which the table cannot scroll";
+    EXPECT_EQ(touched, nothing) << "not even in the direction in which the table cannot scroll";
 }
 
 TEST_F(CellTouchTest, ATableThatCannotScrollTreatsASwipeAsATap) {
@@ -193,7 +208,7 @@ TEST_F(CellTouchTest, ATableThatCannotScrollTreatsASwipeAsATap) {
 TEST_F(CellTouchTest, TouchesCanBeTurnedOff) {
     table->setTouchEnabled(false);
     tap(firstCell);
-    EXPECT_EQ(touched, std::vector<int>{});
+    EXPECT_EQ(touched, nothing);
 }
 
 TEST_F(CellTouchTest, ATapOnAGlidingTableOnlyStopsIt) {
@@ -203,9 +218,9 @@ TEST_F(CellTouchTest, ATapOnAGlidingTableOnlyStopsIt) {
     step(2);
     tap(secondCell);
     const Vec2 stoppedAt = table->getContentOffset();
-    step(10);
+    step(longestGlide);
     EXPECT_EQ(table->getContentOffset(), stoppedAt);
-    EXPECT_EQ(touched, std::vector<int>{});
+    EXPECT_EQ(touched, nothing);
     tap(secondCell);
     EXPECT_EQ(touched.size(), 1u);
 }
@@ -223,7 +238,7 @@ struct ButtonInCellTest : CellTouchTest {
 TEST_F(ButtonInCellTest, AButtonMayReloadTheTable) {
     addButton([this] { table->reloadData(); });
     tap(firstCell);
-    EXPECT_EQ(touched, std::vector<int>{}) << "the button has swallowed the touch";
+    EXPECT_EQ(touched, nothing) << "the button has swallowed the touch";
     EXPECT_TRUE(table->cellAtIndex(0));
 }
 

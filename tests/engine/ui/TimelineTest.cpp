@@ -58,8 +58,8 @@ TEST_F(TimelineTest, AfterItsLastFrameATimelineChangesNothing) {
 TEST_F(TimelineTest, ARangeCanBeRepeated) {
     timeline->play("idle", repeated);
     EXPECT_EQ(box->getPositionX(), 30);
-    step(40);
-    EXPECT_FLOAT_EQ(box->getPositionX(), 40) << "ten frames after the range has started again";
+    step(30 + 10);
+    EXPECT_FLOAT_EQ(box->getPositionX(), 30 + 10) << "ten frames after the range has started again";
 }
 
 TEST_F(TimelineTest, ASingleFrameCanBeShown) {
@@ -77,22 +77,33 @@ TEST_F(TimelineTest, ATimelineWithoutANodeChangesNothing) {
     EXPECT_EQ(box->getPositionX(), 12);
 }
 
-TEST_F(TimelineTest, TheTimelineOnTheCloserAncestorWins) {
-    write("two.csb", R"({"nodes": [{"name": "hub", "nodes": [{"name": "chest"}, {"name": "door"}]}],
-        "tracks": {"chest": {"turn": [[0, 0], [200, 200]]}, "door": {"turn": [[0, 0], [200, 200]]}}})");
-    Node* hub = Layouts::load("two.csb");
-    scene->addChild(hub);
-    Node *chest = find(hub, "chest"), *door = find(hub, "door");
-    Timeline *ofHub = Layouts::timeline("two.csb"), *ofChest = Layouts::timeline("two.csb");
-    ofChest->play(100, 200, once);
-    chest->runAction(ofChest);
-    hub->runAction(ofHub);
-    ofHub->play(0, 50, repeated);
+// The hub has a timeline that moves its chest and its door. The chest has a second one, which moves only the
+// chest. Both nodes turn by one degree per frame.
+struct TwoTimelinesTest : TimelineTest {
+    TwoTimelinesTest() {
+        write("two.csb", R"({"nodes": [{"name": "hub", "nodes": [{"name": "chest"}, {"name": "door"}]}],
+            "tracks": {"chest": {"turn": [[0, 0], [200, 200]]}, "door": {"turn": [[0, 0], [200, 200]]}}})");
+        hub = Layouts::load("two.csb");
+        scene->addChild(hub);
+        chest = find(hub, "chest");
+        Timeline *ofHub = Layouts::timeline("two.csb"), *ofChest = Layouts::timeline("two.csb");
+        ofChest->play(100, 200, once);
+        chest->runAction(ofChest);
+        hub->runAction(ofHub);
+        ofHub->play(0, 50, repeated);
+    }
+    Node *hub, *chest;
+};
+
+TEST_F(TwoTimelinesTest, TheTimelineOfTheCloserAncestorWins) {
     step(10);
     EXPECT_FLOAT_EQ(chest->getRotation(), 110);
-    EXPECT_FLOAT_EQ(door->getRotation(), 10);
-    step(110);
-    EXPECT_LT(chest->getRotation(), 50) << "the chest's own timeline has ended, so it follows the hub's";
+    EXPECT_FLOAT_EQ(find(hub, "door")->getRotation(), 10);
+}
+
+TEST_F(TwoTimelinesTest, ANodeFollowsTheOtherTimelineWhenItsOwnHasEnded) {
+    step(120);
+    EXPECT_LT(chest->getRotation(), 50) << "the timeline of the hub repeats the frames 0 to 50";
 }
 
 }  // namespace
