@@ -51,7 +51,7 @@ bool Handbook::init(int chosenMode, Callback callback) {
     ParseEncryption::getInstance()->ParseIMG("fightRES1");
     Node* ground = addBackground("tujian.csb");
     backdrop = ground;
-    emptyText = find(ground, "Text_1");
+    emptyText = find<Text>(ground, "Text_1");
     createTable();
     createScroll();
     addBackButton();
@@ -136,27 +136,30 @@ void Handbook::chooseTab(int chosen) {
 // --- Choosing the cards for the row
 
 std::vector<Handbook::Entry> Handbook::cardsOfTab() const {
-    auto* game = CGameData::getInstance();
-    const auto& own = game->myMaster->cards;
+    return tab == All ? allCards() : ownCards();
+}
+
+// Returns the cards that the player can use, or those that they can summon because their last copy is gone.
+std::vector<Handbook::Entry> Handbook::ownCards() const {
     std::vector<Entry> found;
-    if (tab != All) {
-        const bool wantsCopies = tab == Owned;
-        for (CardSprite* card : own) {
-            const bool hasCopies = card->num > 0;
-            if (isCollectible(card) && hasCopies == wantsCopies) found.push_back({.card = card, .own = card});
-        }
-        return found;
+    for (CardSprite* card : CGameData::getInstance()->myMaster->cards) {  // already sorted by city
+        const Tab tabOfCard = card->num > 0 ? Owned : ToSummon;
+        if (isCollectible(card) && tabOfCard == tab) found.push_back({.card = card, .own = card});
     }
+    return found;
+}
+
+std::vector<Handbook::Entry> Handbook::allCards() const {
+    const auto* game = CGameData::getInstance();
+    const auto& everOwned = game->myMaster->cards;
+    std::vector<Entry> found;
     for (const CardBase* definition : game->allCardBase) {
         if (!isCollectible(definition)) continue;
-        const auto mine =
-            std::ranges::find(own, definition->id, [](const CardSprite* card) { return card->id; });
-        const bool hasEverOwned = mine != own.end();
-        found.push_back(hasEverOwned ? Entry{.card = *mine, .own = *mine}
-                                     : Entry{.card = definition, .own = nullptr});
+        const auto own = std::ranges::find(everOwned, definition->id, &CardSprite::id);
+        found.push_back(own != everOwned.end() ? Entry{.card = *own, .own = *own}
+                                               : Entry{.card = definition, .own = nullptr});
     }
-    // Sorts the cards by city. The player's own cards are already in this order.
-    std::ranges::stable_sort(found, {}, [](const Entry& entry) { return entry.card->camp; });
+    std::ranges::stable_sort(found, {}, [](const Entry& entry) { return entry.card->camp; });  // by city
     return found;
 }
 
@@ -178,21 +181,20 @@ void Handbook::findCamps() {
 void Handbook::showEmptyText() {
     if (!emptyText) return;
     emptyText->setVisible(cards.empty());
-    const std::string words = tab == ToSummon
-                                  ? translated("Heroes wait here once their last copy is gone.")
-                                  : textOf("key784");  // "No cards here yet. Packs bring new ones."
-    setText(backdrop.get(), "Text_1", words);
+    emptyText->setString(tab == ToSummon ? translated("Heroes wait here once their last copy is gone.")
+                                         : textOf("key784"));  // "No cards here yet. Packs bring new ones."
 }
 
 // Fills the row again, and scrolls to the marked city.
 void Handbook::creatCardInfo() {
-    isScrollingByCode = true;  // until `scollTable` has scrolled
     cards = cardsOfTab();
     std::erase_if(cards, [this](const Entry& entry) { return isFilteredOut(entry); });
     findCamps();
     showEmptyText();
     m_isCellShown = true;  // the cards appear at once, as if they had already slid in
+    isScrollingByCode = true;
     if (table) table->reloadData();
+    isScrollingByCode = false;
     CreateDownBtnInfo();
     scollTable();
 }
@@ -205,8 +207,8 @@ Size Handbook::cellSizeForTable(TableView*) {
 
 TableViewCell* Handbook::tableCellAtIndex(TableView* row, int index) {
     TableViewCell* cell = emptyCell(row);
-    if (index < 0 || index >= static_cast<int>(cards.size())) return cell;
-    const Entry& entry = cards[static_cast<size_t>(index)];
+    if (index < 0 || index >= std::ssize(cards)) return cell;
+    const Entry& entry = cards[index];
     Node* face = createCard(entry);
     face->setPosition(faceInCell);
     cell->addChild(face);
@@ -255,17 +257,16 @@ Node* Handbook::createCard(const Entry& entry) {
 // If the card is marked as new, the server removes the mark first. Its reply calls `CardmoreInfo`.
 void Handbook::tableCellTouched(TableView*, TableViewCell* cell) {
     const int index = cell->getIdx();
-    if (index < 0 || index >= static_cast<int>(cards.size())) return;
-    const Entry* entry = &cards[static_cast<size_t>(index)];
-    touchedId = entry->card->id;
-    if (entry->own && entry->own->is_new) {
-        return RequestData::getInstance()->send_checkCardNew(entry->card->id);
-    }
+    if (index < 0 || index >= std::ssize(cards)) return;
+    const Entry& entry = cards[index];
+    touchedId = entry.card->id;
+    if (entry.own && entry.own->is_new) return RequestData::getInstance()->send_checkCardNew(touchedId);
     CardmoreInfo(nullptr);
 }
 
 const Handbook::Entry* Handbook::touchedEntry() const {
-    const auto found = std::ranges::find(cards, touchedId, [](const Entry& entry) { return entry.card->id; });
+    const auto hasBeenTouched = [this](const Entry& entry) { return entry.card->id == touchedId; };
+    const auto found = std::ranges::find_if(cards, hasBeenTouched);
     return found == cards.end() ? nullptr : &*found;
 }
 

@@ -54,6 +54,7 @@ private:
     struct Camp {
         int id;
         int firstCard;  // an index into `cards`
+        float firstCardX() const { return cardWidth * static_cast<float>(firstCard); }
     };
 
     // --- Handbook.cpp
@@ -63,6 +64,8 @@ private:
     void addTabs(Node* upperPanel);
     void creatCardInfo();  // fills the row again
     std::vector<Entry> cardsOfTab() const;
+    std::vector<Entry> ownCards() const;
+    std::vector<Entry> allCards() const;
     bool isFilteredOut(const Entry& entry) const;
     void findCamps();
     void showEmptyText();
@@ -79,7 +82,7 @@ private:
     void createScroll();       // adds the row of cities
     void CreateDownBtnInfo();  // fills the row of cities
     void addNewCount(Node* button, int campId);
-    void chooseCamp(int index);
+    void chooseCamp(int index);  // marks the city and scrolls to its cards
     void markCamp(int index);
     void scollTable();  // scrolls to the first card of the marked city
 
@@ -109,7 +112,8 @@ private:
     Vec2 savedOffset;                // of the cards, while one of them is open
 
     TabMarks tabs;
-    WeakPtr<Node> backdrop, emptyText, backButton, colourIcon, colourHolder, selector;
+    WeakPtr<Node> backdrop, backButton, colourIcon, colourHolder, selector;
+    WeakPtr<Text> emptyText;
     WeakPtr<Node> colourWindow, colourBar;  // null unless the filter for colours is open
     WeakPtr<TableView> table;
     WeakPtr<ScrollView> strip;

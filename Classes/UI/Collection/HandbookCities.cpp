@@ -50,19 +50,17 @@ void Handbook::CreateDownBtnInfo() {
     if (!strip) return;
     strip->removeAllChildren();
     campButtons.clear();
-    if (markedCamp >= static_cast<int>(camps.size())) markedCamp = 0;
+    if (markedCamp >= std::ssize(camps)) markedCamp = 0;
     Sprite* frame = Sprite::create("pic_xuanzhong01.png");
     frame->setAnchorPoint({0, 0});
     strip->addChild(frame, -1);
     selector = frame;
-    for (int i = 0; i < static_cast<int>(camps.size()); ++i) {
-        const int id = camps[static_cast<size_t>(i)].id;
+    for (int i = 0; i < std::ssize(camps); ++i) {
+        const int id = camps[i].id;
         Node* cell = addLayout(strip, "gundong.csb");
         cell->setScale(0.8f);
         cell->setPosition(campX(i), 0);
-        auto* button = static_cast<Button*>(bindClick(cell, "bnt_ZY", [this, i](Ref*) {
-            if (i != markedCamp) chooseCamp(i);
-        }));
+        auto* button = static_cast<Button*>(bindClick(cell, "bnt_ZY", [this, i](Ref*) { chooseCamp(i); }));
         campButtons.emplace_back(button);
         if (!button) continue;
         const std::string totem = format("tuteng_%d.png", id);
@@ -89,9 +87,8 @@ void Handbook::markCamp(int index) {
     constexpr int markedOpacity = 255, unmarkedOpacity = 120;
     constexpr float frameMargin = 52;  // from the left edge of the frame to the marked city
     markedCamp = index;
-    for (int i = 0; i < static_cast<int>(campButtons.size()); ++i) {
-        if (Button* button = campButtons[static_cast<size_t>(i)])
-            button->setOpacity(i == index ? markedOpacity : unmarkedOpacity);
+    for (int i = 0; i < std::ssize(campButtons); ++i) {
+        if (Button* button = campButtons[i]) button->setOpacity(i == index ? markedOpacity : unmarkedOpacity);
     }
     const int last = static_cast<int>(camps.size()) - 1;
     if (selector) {
@@ -103,7 +100,8 @@ void Handbook::markCamp(int index) {
 }
 
 void Handbook::chooseCamp(int index) {
-    if (index < 0 || index >= static_cast<int>(camps.size())) return;
+    const bool isInRow = index >= 0 && index < std::ssize(camps);
+    if (!isInRow || index == markedCamp) return;
     markCamp(index);
     scollTable();
 }
@@ -111,23 +109,17 @@ void Handbook::chooseCamp(int index) {
 // Scrolls to the first card of the marked city.
 void Handbook::scollTable() {
     if (camps.empty() || !table) return;
-    const int first = camps[static_cast<size_t>(markedCamp)].firstCard;
-    isScrollingByCode = true;  // so that `scrollViewDidScroll` does not mark another city
-    table->setContentOffset({-cardWidth * static_cast<float>(first), 0});
+    isScrollingByCode = true;
+    table->setContentOffset({-camps[markedCamp].firstCardX(), 0});
     isScrollingByCode = false;
 }
 
-// Marks the city of the leftmost visible card. This is the last city whose first card has reached the left
-// edge.
+// Marks the last city whose first card has reached the left edge.
 void Handbook::scrollViewDidScroll(ScrollView* view) {
     if (isScrollingByCode || view != table.get()) return;
     constexpr float edgeTolerance = 30;
-    const float scrolled = -table->getContentOffset().x;
-    for (int i = static_cast<int>(camps.size()) - 1; i >= 0; --i) {
-        const float firstCardX = cardWidth * static_cast<float>(camps[static_cast<size_t>(i)].firstCard);
-        if (scrolled > firstCardX - edgeTolerance) {
-            if (i != markedCamp) markCamp(i);
-            return;
-        }
-    }
+    const float leftEdge = edgeTolerance - table->getContentOffset().x;
+    const auto hasReachedEdge = [leftEdge](const Camp& camp) { return camp.firstCardX() < leftEdge; };
+    const int last = static_cast<int>(std::ranges::count_if(camps, hasReachedEdge)) - 1;
+    if (last >= 0 && last != markedCamp) markCamp(last);
 }

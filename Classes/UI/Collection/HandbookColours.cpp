@@ -15,6 +15,7 @@
 namespace {
 
 constexpr Vec2 openBarPlace{0, -35}, closedBarPlace{-500, -35};
+constexpr Rect barArea{115, 180, 535, 100};  // on the screen, while the bar is open
 constexpr float slideSeconds = 0.1f;
 
 std::string stoneOf(int colour) {
@@ -62,15 +63,15 @@ void Handbook::addStones() {
     }
 }
 
-// While the bar is closing, `colourWindow` is null, and touches reach the handbook below. `isTappedAt` tells
-// the engine that the bar does not receive them. Otherwise, the engine could ignore the next tap on the
-// handbook as an accidental double tap.
+// While the bar is closing, touches reach the handbook below. `isTappedAt` tells the engine that the bar does
+// not receive them. Otherwise, the engine could ignore the next tap on the handbook as an accidental double
+// tap.
 void Handbook::closeColoursByTapOutside() {
+    const auto isOpen = [this] { return colourWindow.get() != nullptr; };  // null while the bar is closing
     TouchListener* listener = swallowTouches(colourWindow);
-    listener->onTouchBegan = [this](Touch*, Event*) { return colourWindow.get() != nullptr; };
-    listener->isTappedAt = [this](Vec2) { return colourWindow.get() != nullptr; };
+    listener->onTouchBegan = [isOpen](Touch*, Event*) { return isOpen(); };
+    listener->isTappedAt = [isOpen](Vec2) { return isOpen(); };
     listener->onTouchEnded = [this](Touch* touch, Event*) {
-        constexpr Rect barArea{115, 180, 535, 100};  // on the screen
         if (!barArea.contains(touch->getLocation())) closeColours();
     };
 }
