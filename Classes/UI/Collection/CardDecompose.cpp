@@ -91,14 +91,18 @@ int Cardmoreinfolayer::spareCopies(const CardSprite* own) const {
 
 // Returns the hero souls that the player gets for each kind of release.
 std::array<int, Cardmoreinfolayer::releaseCount> Cardmoreinfolayer::getAddNum() const {
-    if (!card) return {};
-    const auto& prices = CGameData::getInstance()->dismissProductHeroSoul;
-    int soulsForAll = 0;
-    for (const CardSprite* own : CGameData::getInstance()->myMaster->cards)
-        soulsForAll += spareCopies(own) * std::max(0, priceOf(own, prices));
-    const int soulsPerCopy = card->num > 0 ? std::max(0, priceOf(card, prices)) : 0;
-    const int soulsForAllButOne = (card->num - 1) * soulsPerCopy;
-    return {soulsPerCopy, soulsForAllButOne, soulsForAll};
+    std::array<int, releaseCount> souls{};
+    if (!card) return souls;
+    const auto* game = CGameData::getInstance();
+    const auto soulsPerCopy = [game](const CardSprite* own) {
+        return priceOf(own, game->dismissProductHeroSoul).value_or(0);
+    };
+    souls[OneCopy] = card->num > 0 ? soulsPerCopy(card) : 0;
+    souls[AllButOne] = (card->num - 1) * souls[OneCopy];
+    for (const CardSprite* own : game->myMaster->cards) {
+        souls[AllButOneOfEveryCard] += spareCopies(own) * soulsPerCopy(own);
+    }
+    return souls;
 }
 
 // Returns the question that the player has to confirm before they release these copies. Returns "" if this is
@@ -107,22 +111,21 @@ std::string Cardmoreinfolayer::questionBefore(Release chosen) const {
     const auto* game = CGameData::getInstance();
     const int copiesLeft = chosen == OneCopy ? card->num - 1 : 1;  // of the card in this pop-up
     const bool takesFromTeam = copiesLeft < copiesInUse;
-    const bool isLastCopy = chosen == OneCopy && card->num == 1;
-    if (isLastCopy) {
+    std::string question, warning;
+    if (copiesLeft == 0) {
         // "Release your last copy of %s? Summoning this hero again costs %d gold."
-        const std::string question = format(textOf("key833"), card->name, priceOf(card, game->summonCoe));
-        // "This hero is in one of your teams."
-        return takesFromTeam ? question + " " + textOf("key836") : question;
-    }
-    if (chosen == AllButOneOfEveryCard) {
+        question = format(textOf("key833"), card->name, priceOf(card, game->summonCoe).value_or(0));
+        warning = " " + textOf("key836");  // "This hero is in one of your teams."
+    } else if (chosen == AllButOneOfEveryCard) {
         int copies = 0;
         for (const CardSprite* own : game->myMaster->cards) copies += spareCopies(own);
         // "Release all spare copies (%d) for %d souls? ..."
-        const std::string question = format(textOf("key834"), copies, getAddNum()[AllButOneOfEveryCard]);
-        // "Some of these copies are in one of your teams."
-        return takesFromTeam ? question + " " + textOf("key835") : question;
+        question = format(textOf("key834"), copies, getAddNum()[AllButOneOfEveryCard]);
+        warning = " " + textOf("key835");  // "Some of these copies are in one of your teams."
+    } else {
+        warning = textOf("key553");  // "Some of these copies are in one of your teams. ..."
     }
-    return takesFromTeam ? textOf("key553") : "";  // "Some of these copies are in one of your teams. ..."
+    return takesFromTeam ? question + warning : question;
 }
 
 // --- Releasing copies

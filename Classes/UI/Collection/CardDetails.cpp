@@ -20,9 +20,13 @@ constexpr Color3B lockedColour{131, 131, 131};
 // Styles for `createRichText`. Its markup consists of pieces of text that are each followed by their style,
 // in the form "#red,green,blue,font size#". This is a white text with a blue number:
 //     Deals 5#255,255,255,25#+2#54,163,255,25# damage.#255,255,255,25#
-constexpr int lockedFontSize = 25;  // the same size as in these styles
 constexpr const char *mainSkillStyle = "#255,255,255,25#", *favourSkillStyle = "#255,224,99,25#",
                      *magicStyle = "#54,163,255,25#";
+constexpr int lockedFontSize = 25;  // the same size as in the styles
+
+std::string styled(const std::string& text, const std::string& style) {
+    return text + style;
+}
 
 // Converts a skill's description to this markup. In the description, a "#" marks each place where the card's
 // magic bonus is added.
@@ -31,10 +35,10 @@ std::string toMarkup(const std::string& description, const std::string& magicBon
     std::string markup;
     size_t from = 0;
     for (size_t mark = description.find('#'); mark != description.npos; mark = description.find('#', from)) {
-        markup += description.substr(from, mark - from) + style + magicBonus + magicStyle;
+        markup += styled(description.substr(from, mark - from), style) + styled(magicBonus, magicStyle);
         from = mark + 1;
     }
-    return markup + description.substr(from) + style;
+    return markup + styled(description.substr(from), style);
 }
 
 bool installsTrigger(const SkillData* skill) {
@@ -42,22 +46,36 @@ bool installsTrigger(const SkillData* skill) {
         skill->rows, [](const SkillCoreData* row) { return row->logicStage == Logic::InstallTrigger; });
 }
 
+void showCaptions(Node* layer) {
+    setText(layer, "Text_FLZ", textOf("key657"));   // "Magic"
+    setText(layer, "Text_JJJS", textOf("key658"));  // "Favour"
+    setText(layer, "Text_GJFS", textOf("key659"));  // "Attack"
+    setText(layer, "Text_JN_1", textOf("key660"));  // "Skills"
+    setText(layer, "Text_BS", textOf("key656"));    // "Other form"
+}
+
+void showFavour(Node* layer, int favour) {
+    for (int i = 0; i < highestFavour; ++i) {
+        setShown(layer, format("Image_H%d", i), i >= favour);  // a dark heart covers each missing one
+    }
+}
+
+void showAttack(Node* layer, CardSprite* card) {
+    const std::string range = textOf(card->attack_ani.empty() ? "key546" : "key547");  // "Melee", "Ranged"
+    const std::string weapon =
+        CGameData::getInstance()->getLanguageFromConfig("attack_types", card->attack_type, "");
+    setText(layer, "Text_GJFS1", range + translated("、") + weapon);
+    setText(layer, "Text_LAN", std::to_string(card->getCurrentMagic(true)));
+}
+
 }  // namespace
 
 Node* Cardmoreinfolayer::detailCard() {
     Node* layer = Node::create();
     addLayout(layer, "xiangqing.csb");
-    for (auto [text, key] : {std::pair("Text_FLZ", "key657"),    // "Magic"
-                             std::pair("Text_JJJS", "key658"),   // "Favour"
-                             std::pair("Text_GJFS", "key659"),   // "Attack"
-                             std::pair("Text_JN_1", "key660"),   // "Skills"
-                             std::pair("Text_BS", "key656")}) {  // "Other form"
-        setText(layer, text, textOf(key));
-    }
-    const int favour = card ? card->favor : 0;
-    for (int i = 0; i < highestFavour; ++i) {
-        setShown(layer, format("Image_H%d", i), i >= favour);  // a dark heart covers each missing one
-    }
+    showCaptions(layer);
+    showFavour(layer, card ? card->favor : 0);
+    if (card) showAttack(layer, card);
     setText(layer, "lable_JNMS", "");  // `detailBntCallBack` adds the description of a skill here
     const int skillsOfCard = card ? static_cast<int>(card->skillDataArray.size()) : 0;
     for (int i = 0; i < skillCount; ++i) {
@@ -67,13 +85,6 @@ Node* Cardmoreinfolayer::detailCard() {
     }
     bindClick(layer, "btn_BS", {this, &Cardmoreinfolayer::changeCardCallBack});
     setShown(layer, "btn_BS", mode == OtherForm || (card && !card->change_id.empty()));
-    if (!card) return layer;
-
-    const std::string range = textOf(card->attack_ani.empty() ? "key546" : "key547");  // "Melee", "Ranged"
-    const std::string weapon =
-        CGameData::getInstance()->getLanguageFromConfig("attack_types", card->attack_type, "");
-    setText(layer, "Text_GJFS1", range + translated("、") + weapon);
-    setText(layer, "Text_LAN", std::to_string(card->getCurrentMagic(true)));
     return layer;
 }
 
@@ -83,7 +94,7 @@ void Cardmoreinfolayer::detailBntCallBack(int skill) {
     shownSkill = skill;
     for (int i = 0; i < skillCount; ++i) setShown(panel, format("Image_JN%d", i), i == skill);
     setText(panel, "Text_JN", textOf(skill == 0 ? "key549" : "key548"));  // "Main skill", "Favour skill"
-    const SkillData* data = card->skillDataArray[static_cast<size_t>(skill)];
+    const SkillData* data = card->skillDataArray[skill];
     const bool isLocked = isSkillLocked(skill);
     const bool canGainFavour = mode != OtherForm && !isBorrowed();
     setText(panel, "Text_JN_0", canGainFavour ? favourWords(skill) : "");  // how to unlock the skill
@@ -99,7 +110,7 @@ bool Cardmoreinfolayer::isBorrowed() const {
 // Favour unlocks the skills after the first one. Borrowed cards do not gain favour, but they can always use
 // skills that install a trigger.
 bool Cardmoreinfolayer::isSkillLocked(int skill) const {
-    if (isBorrowed() && installsTrigger(card->skillDataArray[static_cast<size_t>(skill)])) return false;
+    if (isBorrowed() && installsTrigger(card->skillDataArray[skill])) return false;
     return card->favor < skill;
 }
 

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <iterator>
+#include <optional>
 #include <utility>
 
 #include "CoreFight/Cards/CardSprite.h"
@@ -63,32 +64,48 @@ constexpr ValueRow rows[] = {
      .valuesByLevel = &CardBase::maxmp},
 };
 
-// The widgets that are hidden at the highest level.
+// The widgets of the price in copies. They are hidden if the next level costs no copies.
+constexpr const char* copyPriceParts[] = {"Image_2_0", "Image_KP", "Text_HUN1", "Text_HUN1_0"};
+// The other widgets that are hidden at the highest level.
 constexpr const char* nextLevelParts[] = {
-    "Image_HUN", "Image_SJQ", "Image_SJH", "Image_SJGC",  "Image_8", "Image_KP", "Text_HUN1", "Text_HUN1_0",
-    "Image_2_0", "Image_2",   "Text_HUN0", "Text_HUN0_0", "fnt_SJQ", "fnt_SJH",  "btn_SJ",    "Text_GJFS"};
+    "Image_SJQ", "fnt_SJQ", "Image_SJGC", "Image_SJH", "fnt_SJH",      // the level now and the next one
+    "Text_GJFS", "Image_2", "Image_HUN",  "Text_HUN0", "Text_HUN0_0",  // the price in souls
+    "Image_8",   "btn_SJ"};
 
 int valueAt(const std::vector<int>& values, int level) {
     if (values.empty()) return 0;
-    return values[static_cast<size_t>(std::clamp(level - 1, 0, static_cast<int>(values.size()) - 1))];
+    return values[std::clamp(level - 1, 0, static_cast<int>(values.size()) - 1)];
 }
 
-// Returns the cost of levelling up from this level, or -1 if the table does not contain the level.
-int costAt(const std::vector<int>& costs, int level) {
-    const bool isInTable = level >= 1 && level <= std::ssize(costs);
-    return isInTable ? costs[static_cast<size_t>(level) - 1] : -1;
+struct Price {
+    int souls = 0, copies = 0;
+};
+
+// Returns the price of the card's next level. Empty if the tables contain none, as for the highest level.
+std::optional<Price> nextLevelPrice(const CardSprite* card) {
+    const auto& tables = CGameData::getInstance()->cardUpCosts;
+    const int table = std::atoi(card->lvup_consume_id.c_str()) - 1;  // these ids count from 1
+    if (table < 0 || table >= std::ssize(tables)) return {};
+    const auto& [souls, copies] = tables[table];
+    const int levelUp = card->lv - 1;  // the first one is from level 1 to 2
+    if (levelUp < 0 || levelUp >= std::min(std::ssize(souls), std::ssize(copies))) return {};
+    return Price{.souls = souls[levelUp], .copies = copies[levelUp]};
 }
 
-// Returns what each level of this card costs, or null if the table does not contain it.
-const CardUpCost* findCosts(const CardSprite* card) {
-    const auto& costs = CGameData::getInstance()->cardUpCosts;
-    const int index = std::atoi(card->lvup_consume_id.c_str()) - 1;  // these ids count from 1
-    return index >= 0 && index < std::ssize(costs) ? &costs[static_cast<size_t>(index)] : nullptr;
+int ownedSouls() {
+    return CGameData::getInstance()->myMaster->heroSoul;
 }
 
 // A level-up cannot use up the player's last copy of the card.
 int copiesToSpend(const CardSprite* card) {
     return card->num - 1;
+}
+
+// Returns the key of the text that says what the player lacks, or null if they can pay the price.
+const char* reasonAgainst(const Price& price, const CardSprite* card) {
+    if (ownedSouls() < price.souls) return "key550";          // "You need more hero souls."
+    if (copiesToSpend(card) < price.copies) return "key551";  // "You need more spare copies. ..."
+    return nullptr;
 }
 
 }  // namespace
@@ -127,26 +144,21 @@ void Cardmoreinfolayer::judgeLevelUp() {
     if (areButtonsPaused) return;
     playClick();
     removeAllEffect();
-    if (!card || isMaxLevel() || !levelPrice) return;
-    if (CGameData::getInstance()->myMaster->heroSoul < levelPrice->souls)
-        return CreateTIPLayer(textOf("key550"));  // "You need more hero souls."
-    if (copiesToSpend(card) < levelPrice->copies)
-        return CreateTIPLayer(textOf("key551"));  // "You need more spare copies. ..."
-    const bool takesFromTeam = card->num - levelPrice->copies < copiesInUse;
+    const auto price = card ? nextLevelPrice(card) : std::nullopt;
+    if (!price) return;
+    if (const char* reason = reasonAgainst(*price, card)) return CreateTIPLayer(textOf(reason));
+    const bool takesFromTeam = card->num - price->copies < copiesInUse;
     if (!takesFromTeam) return cardlevelupCallBack(nullptr);
     // "This uses copies that are in one of your teams. Level up anyway?"
     CreateTIPLayer(textOf("key552"), {this, &Cardmoreinfolayer::cardlevelupCallBack}, TIPLayer::CancelAndOk);
 }
 
-bool Cardmoreinfolayer::canPayLevel() const {
-    const int souls = CGameData::getInstance()->myMaster->heroSoul;
-    return card && levelPrice && souls >= levelPrice->souls && copiesToSpend(card) >= levelPrice->copies;
-}
-
 // Asks the server to level up the card.
 void Cardmoreinfolayer::cardlevelupCallBack(Ref*) {
-    if (!canPayLevel()) return;  // the player may have lost souls or copies while they read the question
-    areButtonsPaused = true;     // until `setLevelUp` has shown the reply, or until `refused`
+    // The player may have lost souls or copies while they read the question.
+    const auto price = nextLevelPrice(card);
+    if (!price || reasonAgainst(*price, card)) return;
+    areButtonsPaused = true;  // until `setLevelUp` has shown the reply, or until `refused`
     isLevelUpRequested = true;
     constexpr int levels = 1;
     RequestData::getInstance()->send_carflevelup(card->id, levels);
@@ -159,12 +171,6 @@ void Cardmoreinfolayer::cardlevelupCallBack(Ref*) {
 void Cardmoreinfolayer::setLevelUp() {
     removeAllEffect();
     if (!card || !panel) return;
-    const CardUpCost* costs = findCosts(card);
-    const int souls = costs ? costAt(costs->heroSoul, card->lv) : -1;
-    const int copies = costs ? costAt(costs->cardNum, card->lv) : -1;
-    levelPrice.reset();
-    if (souls >= 0 && copies >= 0) levelPrice = {souls, copies};
-
     const bool hasRisen = isLevelUpRequested;
     isLevelUpRequested = false;
     if (hasRisen) {
@@ -187,34 +193,30 @@ void Cardmoreinfolayer::showLevel(bool hasRisen) {
 }
 
 void Cardmoreinfolayer::showLevelCost() {
-    const int souls = CGameData::getInstance()->myMaster->heroSoul;
-    const auto [soulCost, copiesCost] = levelPrice.value_or(Price{});
-    for (const char* part : {"Text_HUN0", "Text_HUN0_0", "btn_SJ"}) {
-        setShown(panel, part, levelPrice.has_value());
-    }
-    for (const char* part : {"Image_KP", "Text_HUN1", "Text_HUN1_0", "Image_2_0"}) {
-        setShown(panel, part, copiesCost > 0);
-    }
+    const auto price = nextLevelPrice(card);
+    const auto [souls, copies] = price.value_or(Price{});
+    for (const char* part : {"Text_HUN0", "Text_HUN0_0", "btn_SJ"}) setShown(panel, part, price.has_value());
+    for (const char* part : copyPriceParts) setShown(panel, part, copies > 0);
     auto showCost = [this](const char* costText, const char* ownedText, int cost, int owned) {
         if (Node* text = setText(panel, costText, std::to_string(cost))) {
             text->setColor(owned < cost ? tooFewColour : enoughColour);
         }
         setText(panel, ownedText, format("/%d", owned));
     };
-    showCost("Text_HUN0", "Text_HUN0_0", soulCost, souls);
-    showCost("Text_HUN1", "Text_HUN1_0", copiesCost, copiesToSpend(card));
+    showCost("Text_HUN0", "Text_HUN0_0", souls, ownedSouls());
+    showCost("Text_HUN1", "Text_HUN1_0", copies, copiesToSpend(card));
     setText(panel, "fnt_SJQ", std::to_string(card->lv));
     setText(panel, "fnt_SJH", std::to_string(card->lv + 1));
 }
 
 void Cardmoreinfolayer::showHighestLevel() {
     showGoldenFace();
-    Node* levelPlace = find(panel.get(), "ProjectNode_1");
-    const bool isAlreadyShown = levelPlace && !levelPlace->getChildren().empty();
-    if (isAlreadyShown) return;  // otherwise the values would move a second time
     for (const char* part : nextLevelParts) hide(panel, part);
+    for (const char* part : copyPriceParts) hide(panel, part);
     setShown(panel, "Text_MJLA", true);
-    if (!levelPlace) return;
+    Node* levelPlace = find(panel.get(), "ProjectNode_1");
+    const bool isFirstTime = levelPlace && levelPlace->getChildren().empty();
+    if (!isFirstTime) return;  // the values have already moved
     for (const ValueRow& row : rows) {
         for (const char* part : {row.icon, row.caption, row.now}) {
             if (Node* node = find(panel.get(), part))

@@ -26,7 +26,7 @@ void Cardmoreinfolayer::Datahandle() {
         return;
     }
     const auto& ownCards = CGameData::getInstance()->myMaster->cards;
-    const auto own = std::ranges::find(ownCards, id, [](const CardSprite* one) { return one->id; });
+    const auto own = std::ranges::find(ownCards, id, &CardSprite::id);
     if (own != ownCards.end()) card = *own;
 }
 

@@ -8,6 +8,7 @@ struct CardPopupParts {
     int tabs = 0;            // how many tabs are visible, counted from the first one
     bool hasButton = false;  // the button at the bottom
     bool hasMoney = false;   // the player's gold and hero souls
+    bool hasCopies = true;   // the number of copies that the player has
 
     static CardPopupParts of(int mode) {
         switch (mode) {
@@ -17,7 +18,8 @@ struct CardPopupParts {
                 return {.isOwnCard = true, .tabs = 4, .hasButton = true, .hasMoney = true};
             case Cardmoreinfolayer::OfTeam:
                 return {.isOwnCard = true, .tabs = 2, .hasButton = true, .hasMoney = true};
-            case Cardmoreinfolayer::OtherForm: return {.hasMoney = true};
+            case Cardmoreinfolayer::OfArena: return {.hasCopies = false};
+            case Cardmoreinfolayer::OtherForm: return {.hasMoney = true, .hasCopies = false};
             default: return {};
         }
     }

@@ -31,7 +31,7 @@ void Cardmoreinfolayer::addBottom(Node* root) {
         case ToSummon: {
             Node* bottom = addPart("zhaohuan.csb");
             bindClick(bottom, "btn_XZ", {this, &Cardmoreinfolayer::cancallOk});
-            const bool hasPrice = priceOf(card, CGameData::getInstance()->summonCoe) >= 0;
+            const bool hasPrice = priceOf(card, CGameData::getInstance()->summonCoe).has_value();
             setShown(bottom, "btn_XZ", hasPrice);
             break;
         }
@@ -56,34 +56,31 @@ void Cardmoreinfolayer::addBottom(Node* root) {
     }
 }
 
-// Returns the price for the card's quality, or -1 if the list has none. A card without a price cannot be
-// summoned, because `addBottom` hides the button.
-int Cardmoreinfolayer::priceOf(const CardSprite* card, const std::vector<int>& byQuality) {
-    if (!card) return -1;
+std::optional<int> Cardmoreinfolayer::priceOf(const CardSprite* card, const std::vector<int>& byQuality) {
+    if (!card) return {};
     constexpr int noQuality = -1, highestQuality = 4;
     // Cards without a quality cost the same as those of the highest one.
-    const auto quality = static_cast<size_t>(card->quality == noQuality ? highestQuality : card->quality);
-    return quality < byQuality.size() ? byQuality[quality] : -1;
+    const int quality = card->quality == noQuality ? highestQuality : card->quality;
+    if (quality < 0 || quality >= std::ssize(byQuality)) return {};
+    return byQuality[quality];
 }
 
 // --- Summoning
 
 // Asks the player whether to summon the card.
 void Cardmoreinfolayer::cancallOk(Ref*) {
-    if (summonBox) return;
-    const int price = priceOf(card, CGameData::getInstance()->summonCoe);
+    const auto price = priceOf(card, CGameData::getInstance()->summonCoe);
+    if (summonBox || !price) return;
     Node* box = addLayout(this, "zhaohuanshi.csb");
     box->setPosition(boxPlace);
     summonBox = box;
     setText(box, "Text_NR", format(textOf("key554"), card->name));  // "Summon %s?"
-    for (auto [text, key] : {std::pair("Text_XH", "key555"),        // "Cost:"
-                             std::pair("Text_JB", "key556"),        // "Gold"
-                             std::pair("Text_QX", "key557"),        // "Cancel"
-                             std::pair("Text_QD", "key558")}) {     // "Summon"
-        setText(box, text, textOf(key));
-    }
-    Node* cost = setText(box, "Text_JBS", std::to_string(price));
-    if (cost && CGameData::getInstance()->myMaster->coin < price) cost->setColor(tooExpensive);
+    setText(box, "Text_XH", textOf("key555"));                      // "Cost:"
+    setText(box, "Text_JB", textOf("key556"));                      // "Gold"
+    setText(box, "Text_QX", textOf("key557"));                      // "Cancel"
+    setText(box, "Text_QD", textOf("key558"));                      // "Summon"
+    Node* cost = setText(box, "Text_JBS", std::to_string(*price));
+    if (cost && CGameData::getInstance()->myMaster->coin < *price) cost->setColor(tooExpensive);
     bindClick(box, "btn_QX", [this](Ref*) {
         if (summonBox) summonBox->removeFromParent();
     });
@@ -94,7 +91,7 @@ void Cardmoreinfolayer::cancallOk(Ref*) {
 void Cardmoreinfolayer::confirmSummon(Ref*) {
     auto* game = CGameData::getInstance();
     const int coins = game->myMaster->coin;
-    if (coins < priceOf(card, game->summonCoe))
+    if (coins < priceOf(card, game->summonCoe).value_or(0))
         return CreateTIPLayer(format(textOf("key545"), coins));  // "You have %d gold. This card costs more."
     RequestData::getInstance()->send_callCard(card->id);
 }
@@ -104,7 +101,7 @@ void Cardmoreinfolayer::confirmSummon(Ref*) {
 void Cardmoreinfolayer::callCardBack(Ref*) {
     playSound("common_card_creat.mp3");
     addChild(GetNewCardLayer::create({{cardIdOf(cardNumber), 1, "card"}}, GetNewCardLayer::Summoned));
-    callback(nullptr);  // the handbook moves the card to the player's own cards
+    callback(nullptr);  // without a sender, because the card has changed; the handbook redraws its cards
 }
 
 // --- Buying a card for tokens
@@ -135,7 +132,7 @@ void Cardmoreinfolayer::exchange(Ref*) {
 // --- Teams
 
 // Runs the callback of the screen that opened this pop-up. The sender is this pop-up, so the screen adds the
-// card to its team or removes it. A null sender would mean that only the card has changed.
+// card to its team or removes it.
 void Cardmoreinfolayer::UpOrDownArmflagteam(Ref*) {
     const RefPtr<Cardmoreinfolayer> held = this;  // the callback removes this pop-up
     if (mode == OfPicker && isGuideEnabled("conquer")) continueGuide("conquer");

@@ -7,6 +7,7 @@
 #include "engine/draw/ClippingNode.h"
 #include "engine/draw/DrawNode.h"
 #include "engine/scene/Actions.h"
+#include "engine/ui/Layouts.h"
 #include "engine/ui/Widget.h"
 
 namespace {
@@ -35,14 +36,13 @@ void Cardmoreinfolayer::addTabs(Node* root) {
     tabArea = window;
 
     static_assert(std::size(tabLooks) == tabCount);
-    for (size_t i = 0; i < tabCount; ++i) {
-        const int which = static_cast<int>(i);
+    for (int i = 0; i < tabCount; ++i) {
         const std::string name = tabLooks[i].name, caption = textOf(tabLooks[i].caption);
         setText(root, "Text_" + name, caption);
         setText(root, "Text_" + name + "2", caption);
-        tabButtons[i] = bindClick(root, "btn_" + name, [this, which](Ref*) { pressTab(which); });
-        tabMarks[i] = find(root, "Image_" + name);
-        setShown(root, "btn_" + name, CardPopupParts::of(mode).hasTab(which));
+        tabWidgets[i] = {.button = bindClick(root, "btn_" + name, [this, i](Ref*) { pressTab(i); }),
+                         .mark = find(root, "Image_" + name)};
+        setShown(root, "btn_" + name, CardPopupParts::of(mode).hasTab(i));
     }
 }
 
@@ -64,45 +64,47 @@ void Cardmoreinfolayer::pressTab(int chosen) {
 void Cardmoreinfolayer::chooseNowLayer(int chosen) {
     if (chosen == tab || !tabArea) return;
     tab = chosen;
-    shownSkill = -1;
+    shownSkill = none;
     // After a level-up, the old panel updates the card's picture with a delay. Because the panel is removed
     // now, the picture has to be updated here.
     setCardInfo();
     if (isMaxLevel()) showGoldenFace();
     markTab();
+    constexpr const char *placeOfDetails = "FileNode_xiangqing", *placeOfOthers = "FileNode_fenjie";
+    switch (tab) {
+        case Details:
+            openPanel(detailCard(), placeOfDetails);
+            detailBntCallBack(firstSkill);
+            break;
+        case LevelUp:
+            openPanel(levelUpCard(), placeOfOthers);
+            setLevelUp();
+            break;
+        case Decompose:
+            openPanel(decomposeCard(), placeOfOthers);
+            showSouls();
+            break;
+        case Advance: openPanel(Layouts::load("jinjie.csb"), placeOfOthers); break;  // "Coming soon"
+        default: break;
+    }
+}
+
+void Cardmoreinfolayer::openPanel(Node* newPanel, const char* place) {
     if (panel) panel->removeFromParent();
-    panel = createPanel();
-    tabArea->addChild(panel.get());
-    // The layout only has two places: one for the details, and one for all other tabs.
-    const char* place = tab == Details ? "FileNode_xiangqing" : "FileNode_fenjie";
-    if (const Node* home = find(tabArea->getParent(), place)) panel->setPosition(home->getPosition());
-    if (tab == Details) detailBntCallBack(firstSkill);
-    if (tab == LevelUp) setLevelUp();
-    if (tab == Decompose) showSouls();
+    panel = newPanel;
+    tabArea->addChild(newPanel);
+    if (const Node* home = find(tabArea->getParent(), place)) newPanel->setPosition(home->getPosition());
 }
 
 // Marks the open tab and moves its button down a little.
 void Cardmoreinfolayer::markTab() {
-    for (size_t i = 0; i < tabCount; ++i) {
-        const bool isOpen = static_cast<int>(i) == tab;
-        Node *button = tabButtons[i], *mark = tabMarks[i];
+    for (int i = 0; i < tabCount; ++i) {
+        const bool isOpen = i == tab;
+        Node *button = tabWidgets[i].button, *mark = tabWidgets[i].mark;
         if (mark) mark->setVisible(isOpen && button && button->isVisible());
         if (!button) continue;
         button->stopAllActions();
         button->setPositionY(idleTabY);
         if (isOpen) button->runAction(moveTo(0.1f, {button->getPositionX(), openTabY}));
-    }
-}
-
-Node* Cardmoreinfolayer::createPanel() {
-    switch (tab) {
-        case LevelUp: return levelUpCard();
-        case Decompose: return decomposeCard();
-        case Advance: {  // only a board that says "Coming soon"
-            Node* layer = Node::create();
-            addLayout(layer, "jinjie.csb");
-            return layer;
-        }
-        default: return detailCard();
     }
 }

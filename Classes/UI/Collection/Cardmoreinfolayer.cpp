@@ -55,7 +55,7 @@ bool Cardmoreinfolayer::init(int number, int openedFrom, Callback whenChanged) {
 void Cardmoreinfolayer::cardLayerCsb() {
     removeAllChildren();
     effects.clear();
-    tab = shownSkill = -1;
+    tab = shownSkill = none;
     addChild(ColorLayer::create({0, 0, 0, 200}));
     Node* root = addLayout(this, "shengji.csb");
     setMidNode(root);  // fades as it closes
@@ -102,7 +102,7 @@ void Cardmoreinfolayer::addFace(Node* root) {
     hide(layout, "Image_JL");
     if (!card) return;
     CardFace::ofOwned(card).show(layout);
-    const bool hasCopies = mode != OtherForm && mode != OfArena && !lent;
+    const bool hasCopies = CardPopupParts::of(mode).hasCopies && !lent;
     if (!hasCopies) {
         for (const char* part : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) hide(layout, part);
     }
@@ -179,7 +179,8 @@ void Cardmoreinfolayer::refused(Ref*) {
 void Cardmoreinfolayer::Updatacallback(Ref*) {
     const RefPtr<Cardmoreinfolayer> held = this;  // the callback may remove the screen that contains it
     Datahandle();
-    if (!card || !CardPopupParts::of(mode).hasTab(LevelUp)) return;  // another pop-up has sent the request
+    const bool canHaveSentRequest = card && CardPopupParts::of(mode).hasTab(LevelUp);
+    if (!canHaveSentRequest) return;
     callback(nullptr);
     const bool isTeamOpen = mode == OfPicker || mode == OfTeam;
     if (isTeamOpen) post("afterdesupdatearm", card.get());  // updates this card in the team

@@ -71,7 +71,7 @@ private:
     void pressTab(int tab);
     void chooseNowLayer(int tab);
     void markTab();
-    Node* createPanel();
+    void openPanel(Node* newPanel, const char* place);  // replaces the open panel
     void goOnWithGuide();
 
     // --- The first tab: CardDetails.cpp
@@ -89,8 +89,7 @@ private:
     void showLevelCost();
     void showHighestLevel();
     void showLevelValues(bool hasRisen);
-    void judgeLevelUp();  // the player has tapped the button
-    bool canPayLevel() const;
+    void judgeLevelUp();                    // the player has tapped the button
     void cardlevelupCallBack(Ref*);         // levels up the card
     void levelUpEffect();                   // lights above the card
     void levelUpEffectOfAdd(int rowIndex);  // the lights around a value that has increased
@@ -116,8 +115,8 @@ private:
     void showPrice(Node* panel);
     void exchange(Ref*);             // buys the card for tokens
     void UpOrDownArmflagteam(Ref*);  // adds the card to a team, or removes it
-    // Returns the card's price from a list of prices by quality, or -1 if the list has none.
-    static int priceOf(const CardSprite* card, const std::vector<int>& byQuality);
+    // Returns the card's price from a list of prices by quality, or nothing if the list has none.
+    static std::optional<int> priceOf(const CardSprite* card, const std::vector<int>& byQuality);
 
     // After a tap, the buttons that level up the card or release copies do nothing until the reply has
     // arrived and the player has had time to read the new values. Otherwise, players who tap quickly would
@@ -136,18 +135,18 @@ private:
     RefPtr<CardSprite> lent;  // null unless a challenge room lends the card
     int copiesInUse = 0;  // the highest number of copies in any one team, because teams share their copies
 
-    int tab = -1, shownSkill = -1;
+    static constexpr int none = -1;
+    int tab = none, shownSkill = none;
     WeakPtr<Node> face;     // the card's picture with its values
     WeakPtr<Node> tabArea;  // clips the panel
     WeakPtr<Node> panel;    // of the open tab
     WeakPtr<Node> summonBox;
-    std::array<WeakPtr<Node>, tabCount> tabButtons, tabMarks;
+    struct TabWidgets {
+        WeakPtr<Node> button, mark;
+    };
+    TabWidgets tabWidgets[tabCount];
     std::vector<WeakPtr<Spine>> effects;
 
-    struct Price {
-        int souls, copies;
-    };
-    std::optional<Price> levelPrice;  // of the next level; empty if there is none
     bool isLevelUpRequested = false;  // `setLevelUp` will show the new level with an animation
     Release chosenRelease = OneCopy;  // for `DecomposeCardCallBack`
 };
