@@ -77,8 +77,7 @@ pvpArenaArmLayer* pvpArenaArmLayer::create() {
 bool pvpArenaArmLayer::init() {
     if (!Layer::init()) return false;
     ParseEncryption::getInstance()->ParseIMG("fightRES1");
-    // `turn` counts from 0, but the server counts from 1 (see `step`).
-    turn = static_cast<size_t>(std::max(CGameData::getInstance()->arenaStep, 1)) - 1;
+    turn = std::max(CGameData::getInstance()->arenaStep, 1) - 1;
     initCsb();
     getAllCard();
     getNowCard();
@@ -102,9 +101,9 @@ void pvpArenaArmLayer::initCsb() {
     Node* ground = addBackground("Xuanka.csb");
     addBanner(ground);
     addTeam(ground);
-    for (size_t i = 0; i < offers; ++i) {
-        offerSlots[i] = find(ground, format("ProjectNode_%d", firstOfferNode + i));
-        if (offerSlots[i]) offerPlaces[i] = offerSlots[i]->getPosition();
+    for (int i = 0; i < offerCount; ++i) {
+        Node* slot = find(ground, format("ProjectNode_%d", firstOfferNode + i));
+        if (slot) offers[i] = {.slot = slot, .place = slot->getPosition()};
     }
     Node* bar = addLayout(this, "JJCSKS.csb");
     bindClick(bar, "btn_FH", [this](Ref*) {
@@ -129,14 +128,14 @@ void pvpArenaArmLayer::showBanner() {
 }
 
 void pvpArenaArmLayer::showTurn() {
-    setText(banner, "Text_TURN", format("%d/%d", step(), turns));
+    setText(banner, "Text_TURN", format("%d/%d", turn + 1, turnCount));
 }
 
 void pvpArenaArmLayer::addTeam(Node* ground) {
     if (const Node* anchor = find(ground, teamNode)) teamPlace = anchor->getPosition();
     Node* panel = addLayout(this, "JJCSKYB.csb");
     setText(panel, "Text_YXKP", textOf("key780"));  // "Your team"
-    for (size_t i = 0; i < turns; ++i) teamSlots[i] = find(panel, format("ProjectNode_%d", 1 + i));
+    for (int i = 0; i < turnCount; ++i) team[i].slot = find(panel, format("ProjectNode_%d", 1 + i));
     leftShow(panel, {-320, teamPlace.y}, teamPlace);
 }
 
@@ -149,7 +148,7 @@ void pvpArenaArmLayer::getAllCard() {
         Cards& cards = pool.emplace_back();
         for (const std::string& id : ids) {
             CardSprite* card = makeCard(id);
-            if (card && cards.size() < offers) cards.emplace_back(card);
+            if (card && cards.size() < offerCount) cards.emplace_back(card);
         }
     }
 }
@@ -157,42 +156,40 @@ void pvpArenaArmLayer::getAllCard() {
 // Shows the team, which consists of the cards that the player has picked in earlier turns.
 void pvpArenaArmLayer::getNowCard() {
     auto& picks = CGameData::getInstance()->arenaSelectedCards;
-    picks.resize(std::max(picks.size(), turns));  // an empty id for each turn that is still to come
-    for (size_t i = 0; i < turns; ++i) {
-        team[i] = picks[i].empty() ? nullptr : makeCard(picks[i]);
-        if (team[i] && teamSlots[i]) teamSlots[i]->addChild(team[i]);
+    if (picks.size() < turnCount) picks.resize(turnCount);  // an empty id for each turn that is still to come
+    for (int i = 0; i < turnCount; ++i) {
+        auto& [slot, card] = team[i];
+        if (!picks[i].empty()) card = makeCard(picks[i]);
+        if (card && slot) slot->addChild(card);
     }
 }
 
 const pvpArenaArmLayer::Cards& pvpArenaArmLayer::offered() const {
     static const Cards nothing;
-    return turn < pool.size() ? pool[turn] : nothing;
+    return turn < std::ssize(pool) ? pool[turn] : nothing;
 }
 
 // Shows the cards that are on offer in this turn.
 void pvpArenaArmLayer::deal() {
-    faces = {};
-    buttons = {};
-    for (size_t i = 0; i < offers; ++i) {
-        Node* slot = offerSlots[i];
+    for (int i = 0; i < offerCount; ++i) {
+        auto& [slot, place, face, button] = offers[i];
         if (!slot) continue;
-        slot->removeAllChildren();
+        slot->removeAllChildren();  // the old face and button
         slot->stopAllActions();
-        if (i >= offered().size()) continue;
-        slot->setPosition(screenWidth, offerPlaces[i].y);
-        slot->runAction(
-            sequence(wait(0.1f * static_cast<float>(i)), easeIn(moveTo(0.15f, offerPlaces[i]), 3)));
-        faces[i] = cardShow(offered()[i]);
-        slot->addChild(faces[i]);
-        buttons[i] = addLayout(slot, "SZAN.csb");
-        buttons[i]->setPosition(buttonPlace);
-        bindClick(buttons[i], "btn_SZ", {this, &pvpArenaArmLayer::menuCallback}, static_cast<int>(i));
+        if (i >= std::ssize(offered())) continue;
+        slot->setPosition(screenWidth, place.y);
+        slot->runAction(sequence(wait(0.1f * static_cast<float>(i)), easeIn(moveTo(0.15f, place), 3)));
+        face = cardShow(offered()[i]);
+        slot->addChild(face);
+        button = addLayout(slot, "SZAN.csb");
+        button->setPosition(buttonPlace);
+        bindClick(button, "btn_SZ", {this, &pvpArenaArmLayer::menuCallback}, i);
     }
 }
 
 // Checks whether the cards are still sliding in. The player has to see all of them before they pick one.
 bool pvpArenaArmLayer::isDealing() const {
-    return std::ranges::any_of(offerSlots, [](const Node* slot) { return slot && slot->isBusy(); });
+    return std::ranges::any_of(offers, [](const Offer& offer) { return offer.slot && offer.slot->isBusy(); });
 }
 
 Node* pvpArenaArmLayer::cardShow(CardSprite* card) const {
@@ -204,31 +201,24 @@ Node* pvpArenaArmLayer::cardShow(CardSprite* card) const {
 
 // --- Picking
 //
-// A tap on a card's button sends the pick to the server. The reply counts up `CGameData::arenaStep` and runs
-// `cardAction`, so the offered cards dissolve and the picked one flies to the team. There, the next turn
-// starts.
+// A tap on a card's button sends the pick to the server. After the reply, the offered cards dissolve, and the
+// picked one flies to the team. There, the next turn starts.
 
 void pvpArenaArmLayer::menuCallback(Ref* pickButton) {
     if (picked || m_isExiting || isDealing()) return;
-    const auto index = static_cast<size_t>(static_cast<Node*>(pickButton)->getTag());
-    picked = index;
-    cardUpArmAndupdate(offered().at(index));
+    picked = static_cast<Node*>(pickButton)->getTag();
+    cardUpArmAndupdate(offered()[*picked]);
 }
 
 void pvpArenaArmLayer::cardUpArmAndupdate(CardSprite* card) {
     const bool isAgainstPlayers = CGameData::getInstance()->arenaSubMode == ArenaOpponent::Player;
-    RequestData::getInstance()->send_selectCard(step(), card->id, isAgainstPlayers ? "pvp" : "pve");
-}
-
-// True from the reply until the card has reached the team.
-bool pvpArenaArmLayer::isPickAccepted() const {
-    return CGameData::getInstance()->arenaStep != step();
+    RequestData::getInstance()->send_selectCard(turn + 1, card->id, isAgainstPlayers ? "pvp" : "pve");
 }
 
 // If the server has refused the pick, the player can pick again. This also runs when any other request is
 // refused, so it must not take back a pick that the server has accepted.
 void pvpArenaArmLayer::refused(Ref*) {
-    if (!isPickAccepted()) picked.reset();
+    if (!isPickAccepted) picked.reset();
 }
 
 // The server has accepted the pick.
@@ -236,18 +226,19 @@ void pvpArenaArmLayer::cardAction(Ref*) {
     playSound("common_card_play.mp3");
     if (isCurrentGuide("arena_pve")) MaskLayer::getInstance()->MaskCallbackTarget();  // starts its next step
     if (!picked) return;
-    CardSprite* card = offered().at(*picked);
+    isPickAccepted = true;
+    CardSprite* card = offered()[*picked];
     CGameData::getInstance()->arenaSelectedCards[turn] = card->id;
     dissolveOffers();
-    fly(card, offerPlaces[*picked]);
+    fly(card, offers[*picked].place);
 }
 
 void pvpArenaArmLayer::dissolveOffers() {
-    for (size_t i = 0; i < offers; ++i) {
-        if (!faces[i]) continue;
-        playSpine("interface_carddissipate", this, {.place = offerPlaces[i] + faceCentre, .isLight = true});
-        fadeOutAction(faces[i], 0.2f);
-        if (buttons[i]) buttons[i]->removeFromParent();
+    for (const Offer& offer : offers) {
+        if (!offer.face) continue;
+        playSpine("interface_carddissipate", this, {.place = offer.place + faceCentre, .isLight = true});
+        fadeOutAction(offer.face, 0.2f);
+        if (offer.button) offer.button->removeFromParent();
     }
 }
 
@@ -263,26 +254,29 @@ void pvpArenaArmLayer::fly(CardSprite* card, Vec2 from) {
                            call([this, look, &effect] { playSpine(effect.name, this, look); })));
     }
     card->runAction(sequence(wait(secondsUntilCardAppears), show()));
-    const Vec2 place = teamSlots[turn] ? teamPlace + teamSlots[turn]->getPosition() : teamPlace;
+    const Node* slot = team[turn].slot;
+    const Vec2 place = slot ? teamPlace + slot->getPosition() : teamPlace;
     card->runAction(sequence(wait(secondsBeforeFlight), call([this] { removeFaces(); }), moveTo(0.15f, place),
                              wait(0.1f), call([this, card] { land(card); })));
 }
 
 void pvpArenaArmLayer::removeFaces() {
-    for (const auto& face : faces) {
-        if (face) face->removeFromParent();
+    for (const Offer& offer : offers) {
+        if (offer.face) offer.face->removeFromParent();
     }
 }
 
 // Adds the card to the team and starts the next turn. After the last turn, `picked` stays set, so that the
 // player cannot touch anything until the screen has closed.
 void pvpArenaArmLayer::land(CardSprite* card) {
-    team[turn] = card;         // keeps the card alive
+    TeamMember& member = team[turn];
+    member.card = card;        // keeps the card alive
     card->removeFromParent();  // from the screen
     card->setPosition(0, 0);
-    if (teamSlots[turn]) teamSlots[turn]->addChild(card);
+    if (member.slot) member.slot->addChild(card);
+    isPickAccepted = false;
     ++turn;
-    if (turn == turns) return judgeHasOk();
+    if (turn == turnCount) return judgeHasOk();
     showTurn();
     deal();
     picked.reset();
@@ -318,7 +312,8 @@ void pvpArenaArmLayer::exitLayer(Callback callback) {
         fadeOutAction(left, 0.2f);
         left->runAction(sequence(moveBy(0.05f, {-20, 0}), easeIn(moveTo(0.15f, m_leftPos), 3)));
     }
-    for (Node* slot : offerSlots) {
+    for (const Offer& offer : offers) {
+        Node* slot = offer.slot;
         if (slot) slot->runAction(sequence(wait(0.1f), call([this, slot] { fadeOutAction(slot, 0.3f); })));
     }
     runAction(sequence(wait(0.4f), call([this] {
@@ -337,17 +332,14 @@ void pvpArenaArmLayer::backEnter(Ref* sender) {
 
 void pvpArenaArmLayer::touchEnded(Vec2 place) {
     if (picked || m_isExiting) return;
-    for (size_t i = 0; i < turns; ++i) {
-        if (!team[i] || !teamSlots[i]) continue;
-        const Size size = team[i]->getContentSize();
-        const Vec2 corner = teamSlots[i]->getPosition() + teamPlace;
-        if (Rect(corner.x, corner.y, size.width, size.height).contains(place)) return openCard(team[i]);
-    }
-    for (size_t i = 0; i < offered().size(); ++i) {
-        const Vec2 corner = offerPlaces[i];
-        if (Rect(corner.x, corner.y, faceSize.width, faceSize.height).contains(place)) {
-            return openCard(offered()[i]);
+    for (const auto& [slot, card] : team) {
+        if (!card || !slot) continue;
+        if (Rect(slot->getPosition() + teamPlace, card->getContentSize()).contains(place)) {
+            return openCard(card);
         }
+    }
+    for (int i = 0; i < std::ssize(offered()); ++i) {
+        if (Rect(offers[i].place, faceSize).contains(place)) return openCard(offered()[i]);
     }
 }
 

@@ -9,13 +9,8 @@
 
 // The draft of an arena run. In each of four turns, the player picks one of three cards, which joins the team
 // on the left. Every pick is a request to the server, and the card flies to the team after the reply.
-//
-// When the reply arrives, `CGameData::arenaStep` already counts the next turn. This screen's `turn` follows
-// when the card has reached the team.
 class pvpArenaArmLayer : public UIBaseLayer {
 public:
-    static constexpr size_t turns = 4, offers = 3;
-
     static pvpArenaArmLayer* create();
     bool init() override;
     void AcceptGuider(FunctionGuide* guider) override;
@@ -23,16 +18,26 @@ public:
     void exitLayer(Callback callback) override;
 
 private:
+    static constexpr int turnCount = 4, offerCount = 3;
     using Cards = std::vector<RefPtr<CardSprite>>;
+    // One of the three places on the right, with the card that is on offer there.
+    struct Offer {
+        WeakPtr<Node> slot;
+        Vec2 place;  // of the slot, after it has slid in
+        WeakPtr<Node> face{}, button{};
+    };
+    struct TeamMember {
+        WeakPtr<Node> slot;
+        RefPtr<CardSprite> card;  // null until the player has picked it
+    };
 
     void initCsb();
     void addBanner(Node* ground);
     void addTeam(Node* ground);
     void setListen();
-    void getAllCard();                                       // creates the cards on offer in all turns
-    void getNowCard();                                       // shows the cards that have been picked so far
-    const Cards& offered() const;                            // the cards of the current turn
-    int step() const { return static_cast<int>(turn) + 1; }  // the current turn, as the server counts them
+    void getAllCard();             // creates the cards on offer in all turns
+    void getNowCard();             // shows the cards that have been picked so far
+    const Cards& offered() const;  // the cards of the current turn
 
     void deal();
     bool isDealing() const;
@@ -44,7 +49,6 @@ private:
     void cardUpArmAndupdate(CardSprite* card);  // sends the pick
     void refused(Ref*);
     void cardAction(Ref*);
-    bool isPickAccepted() const;
     void dissolveOffers();
     void removeFaces();
     void fly(CardSprite* card, Vec2 from);
@@ -58,12 +62,10 @@ private:
 
     WeakPtr<Node> banner;
     Vec2 bannerPlace, teamPlace;
-    std::array<WeakPtr<Node>, offers> offerSlots;
-    std::array<Vec2, offers> offerPlaces;
-    std::array<WeakPtr<Node>, turns> teamSlots;
-    std::vector<Cards> pool;
-    std::array<RefPtr<CardSprite>, turns> team;        // the picked cards
-    std::array<WeakPtr<Node>, offers> faces, buttons;  // of the cards on offer
-    size_t turn = 0;                                   // counts from 0
-    std::optional<size_t> picked;  // the index of the picked card, until it has reached the team
+    std::array<Offer, offerCount> offers;
+    std::array<TeamMember, turnCount> team;
+    std::vector<Cards> pool;      // by turn
+    int turn = 0;                 // counts from 0; the server counts from 1
+    std::optional<int> picked;    // the index of the picked card, until it has reached the team
+    bool isPickAccepted = false;  // the server has accepted it
 };
