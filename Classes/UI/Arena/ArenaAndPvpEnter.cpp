@@ -7,6 +7,7 @@
 #include "UI/Arena/ArenaAndPvpEnter.h"
 
 #include <cmath>
+#include <utility>
 
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
@@ -26,10 +27,14 @@ constexpr float lastOpeningFrame = 55, lastFrame = 240;  // of the background's 
 constexpr float smallScale = 0.6f, swapSeconds = 0.5f, swipeDistance = 100;
 constexpr Color3B closedColour{96, 106, 140};
 
+constexpr bool isElite(int arena) {
+    return arena == ArenaOpponent::Player;
+}
+
 // Returns the rotation that makes the arrow point at the gate at the side. This gate is on the left while the
 // Elite Arena is in front, and on the right otherwise. Without rotation, the arrow points down.
 constexpr float arrowRotation(int arenaInFront) {
-    return arenaInFront == ArenaOpponent::Player ? 90 : -90;
+    return isElite(arenaInFront) ? 90 : -90;
 }
 
 // Stores which arena is in front, so that the entrance opens with it next time. The screens of a run read
@@ -98,7 +103,8 @@ void ArenaAndPvpEnter::addGates() {
     normal = addGate(ArenaOpponent::Computer, "JingJ.csb", "ProjectNode_2");
     isEliteOpen = !CGameData::getInstance()->isThisFlagClose("arena_pvp");
     describeGates();
-    rememberArena(firstArenaInFront(isEliteOpen));
+    if (isElite(firstArenaInFront(isEliteOpen))) std::swap(front, side);
+    rememberArena(front->arena);
     placeGates();
 }
 
@@ -114,12 +120,10 @@ void ArenaAndPvpEnter::describeGates() {
 }
 
 void ArenaAndPvpEnter::placeGates() {
-    if (arrow) arrow->setRotation(arrowRotation(gateInFront().arena));
-    if (Node* front = gateInFront().panel) front->setPosition(frontPlace);
-    if (Node* side = gateAtSide().panel) {
-        side->setPosition(gateAtSide().sidePlace);
-        side->setScale(smallScale);
-    }
+    if (arrow) arrow->setRotation(arrowRotation(front->arena));
+    front->panel->setPosition(frontPlace);
+    side->panel->setPosition(side->sidePlace);
+    side->panel->setScale(smallScale);
 }
 
 ArenaAndPvpEnter::Gate ArenaAndPvpEnter::addGate(int arena, const char* file, const char* sidePlace) {
@@ -145,28 +149,17 @@ void ArenaAndPvpEnter::AcceptGuider(FunctionGuide* guider) {
 
 // --- The two gates
 
-const ArenaAndPvpEnter::Gate& ArenaAndPvpEnter::gateInFront() const {
-    return CGameData::getInstance()->arenaEntranceTab == ArenaOpponent::Player ? elite : normal;
-}
-
-const ArenaAndPvpEnter::Gate& ArenaAndPvpEnter::gateAtSide() const {
-    return &gateInFront() == &elite ? normal : elite;
-}
-
 void ArenaAndPvpEnter::bringToFront(int arena) {
-    const bool isClosed = arena == ArenaOpponent::Player && !isEliteOpen;
-    if (arena == gateInFront().arena || isClosed) return;
-    rememberArena(arena);  // from here on, `gateInFront` returns the new gate
-    if (arrow) arrow->runAction(turnTo(swapSeconds, arrowRotation(arena)));
-    if (Node* front = gateInFront().panel) {
-        isMoving = true;
-        front->runAction(moveTo(swapSeconds, frontPlace));
-        front->runAction(sequence(scaleTo(swapSeconds, 1), call([this] { isMoving = false; })));
-    }
-    if (Node* side = gateAtSide().panel) {
-        side->runAction(moveTo(swapSeconds, gateAtSide().sidePlace));
-        side->runAction(scaleTo(swapSeconds, smallScale));
-    }
+    const bool isClosed = isElite(arena) && !isEliteOpen;
+    if (arena == front->arena || isClosed) return;
+    std::swap(front, side);
+    rememberArena(front->arena);
+    if (arrow) arrow->runAction(turnTo(swapSeconds, arrowRotation(front->arena)));
+    isMoving = true;
+    front->panel->runAction(moveTo(swapSeconds, frontPlace));
+    front->panel->runAction(sequence(scaleTo(swapSeconds, 1), call([this] { isMoving = false; })));
+    side->panel->runAction(moveTo(swapSeconds, side->sidePlace));
+    side->panel->runAction(scaleTo(swapSeconds, smallScale));
 }
 
 // --- Touches
@@ -186,12 +179,11 @@ void ArenaAndPvpEnter::touchEnded(Vec2 place) {
 }
 
 void ArenaAndPvpEnter::tap(Vec2 place) {
-    const Gate &front = gateInFront(), &side = gateAtSide();
-    if (areaAt(frontPlace, front.picture, 1).contains(place)) {
-        chosenArena = front.arena;
+    if (areaAt(frontPlace, front->picture, 1).contains(place)) {
+        chosenArena = front->arena;
         exitLayer({this, &ArenaAndPvpEnter::exitCb});
-    } else if (areaAt(side.sidePlace, side.picture, smallScale).contains(place)) {
-        bringToFront(side.arena);
+    } else if (areaAt(side->sidePlace, side->picture, smallScale).contains(place)) {
+        bringToFront(side->arena);
     }
 }
 
@@ -209,8 +201,8 @@ void ArenaAndPvpEnter::exitCb(Ref*) {
         SceneManager::getInctanse()->RunScece(Stage::Hub);
         return;
     }
-    const bool isElite = chosenArena == ArenaOpponent::Player;
-    const bool hasGuide = isCurrentGuide(isElite ? "arena_pvp" : "arena_pve");
+    const bool choseElite = isElite(*chosenArena);
+    const bool hasGuide = isCurrentGuide(choseElite ? "arena_pvp" : "arena_pve");
     if (hasGuide) MaskLayer::getInstance()->MaskCallbackTarget();  // starts the guide's next step
-    RequestData::getInstance()->send_checkArena(isElite ? "pvp" : "pve");
+    RequestData::getInstance()->send_checkArena(choseElite ? "pvp" : "pve");
 }

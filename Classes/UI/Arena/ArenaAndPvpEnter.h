@@ -31,8 +31,6 @@ private:
     void describeGates();
     void placeGates();
     Gate addGate(int arena, const char* file, const char* sidePlace);
-    const Gate& gateInFront() const;
-    const Gate& gateAtSide() const;
     void bringToFront(int arena);
 
     void touchMoved(Vec2 place);
@@ -43,6 +41,7 @@ private:
     void exitCb(Ref*);
 
     Gate normal, elite;
+    Gate *front = &normal, *side = &elite;
     Vec2 frontPlace;      // the position of the front gate's panel
     WeakPtr<Node> arrow;  // points at the gate at the side
     bool isEliteOpen = true;
