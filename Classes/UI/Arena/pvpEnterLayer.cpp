@@ -28,6 +28,11 @@ bool hasTicket() {
     return tickets() > 0;
 }
 
+void showPrice(Node* button, const std::string& price, const char* currency) {
+    setText(button, "Text_JB", price);
+    setPicture(button, "Image_JB", CGameData::getInstance()->getImageFromName({currency, 0, ""}).name);
+}
+
 }  // namespace
 
 pvpEnterLayer* pvpEnterLayer::create() {
@@ -57,12 +62,12 @@ void pvpEnterLayer::initCsb() {
 void pvpEnterLayer::addPrice(Vec2 place) {
     Node* panel = addLayout(this, "JJCMP.csb");
     rightShow(panel, {screenWidth, place.y}, place);
-    auto* game = CGameData::getInstance();
     Node* button = bindClick(panel, "btn_GM", {this, &pvpEnterLayer::menuCallback}, Pay);
-    const std::string price = hasTicket() ? format("1/%d", tickets()) : std::to_string(game->openArenaCoin);
-    const itemMap currency{hasTicket() ? "arenaticket_item" : "coin", 0, ""};
-    setText(button, "Text_JB", price);
-    setPicture(button, "Image_JB", game->getImageFromName(currency).name);
+    if (hasTicket()) {
+        showPrice(button, format("1/%d", tickets()), "arenaticket_item");
+    } else {
+        showPrice(button, std::to_string(CGameData::getInstance()->openArenaCoin), "coin");
+    }
 }
 
 void pvpEnterLayer::addBars() {

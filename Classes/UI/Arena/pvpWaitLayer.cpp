@@ -165,18 +165,25 @@ void pvpWaitLayer::addBar() {
 // --- Waiting
 
 void pvpWaitLayer::updataWaitTime(float) {
-    const bool isReadingRules = rules;  // null again when the player closes the page
+    const bool isReadingRules = rules.get() != nullptr;
     if (isAlone && isReadingRules) return;
     ++m_waitSeconds;
-    const bool cannotConnect = !isLadder() && m_waitSeconds == connectionTimeout && !wasEverConnected();
-    if (cannotConnect) return closeConnection();  // `waitStop` then shows an error message
-    setText(ground, "Text_SJ", format("%02d:%02d", m_waitSeconds / 60, m_waitSeconds % 60));
-    if (!isLadder() && m_waitSeconds == untilEmptyMessage)
-        setText(ground, "Text_PPZ", translated("Nobody here yet. Come back later?"));
-    if (isLadder() && m_waitSeconds >= m_botWaitTime) {
-        m_botWaitTime += 60;  // asks again after a minute, because the server may refuse
-        askForComputer();
+    if (isLadder()) {
+        replaceMissingPlayer();
+    } else {
+        if (m_waitSeconds == connectionTimeout && !wasEverConnected())
+            return closeConnection();  // `waitStop` then shows an error message
+        if (m_waitSeconds == untilEmptyMessage)
+            setText(ground, "Text_PPZ", translated("Nobody here yet. Come back later?"));
     }
+    setText(ground, "Text_SJ", format("%02d:%02d", m_waitSeconds / 60, m_waitSeconds % 60));
+}
+
+// Lets the computer step in if no other player has been found in time.
+void pvpWaitLayer::replaceMissingPlayer() {
+    if (m_waitSeconds < m_botWaitTime) return;
+    m_botWaitTime += 60;  // asks again after a minute, because the server may refuse
+    askForComputer();
 }
 
 // Asks the server for a computer opponent. The reply runs `readyToFight`.

@@ -28,6 +28,7 @@ private:
     Node* addPlayerPanel(const char* file, const Master* player, Vec2 place);
 
     void updataWaitTime(float);  // runs every second
+    void replaceMissingPlayer();
     void askForComputer();
     void menuCallback(Ref* sender);
 
