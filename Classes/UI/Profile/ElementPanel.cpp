@@ -32,17 +32,18 @@ struct Title {
     const char* textKey;
     Color3B colour;
 };
-constexpr Title titles[] = {{75, "key523", {255, 107, 255}},  // "Sage"
-                            {50, "key522", {255, 153, 43}},   // "Master"
-                            {25, "key521", {67, 173, 255}},   // "Expert"
-                            {10, "key520", {24, 255, 0}},     // "Adept"
-                            {0, "key519", {255, 255, 255}}};  // "Novice"
+constexpr Title titles[] = {{0, "key519", {255, 255, 255}},    // "Novice"
+                            {10, "key520", {24, 255, 0}},      // "Adept"
+                            {25, "key521", {67, 173, 255}},    // "Expert"
+                            {50, "key522", {255, 153, 43}},    // "Master"
+                            {75, "key523", {255, 107, 255}}};  // "Sage"
 
 const Title& titleOf(int points) {
+    const Title* highest = titles;
     for (const Title& title : titles) {
-        if (points >= title.fewestPoints) return title;
+        if (points >= title.fewestPoints) highest = &title;
     }
-    return titles[std::size(titles) - 1];
+    return *highest;
 }
 
 // Returns the chance of a surge in percent: 50 % for 100 points. `PlayLayer::getMagicEnergy` has the same
@@ -55,19 +56,22 @@ Master* player() {
     return CGameData::getInstance()->myMaster;
 }
 
-// Adds a light to a gem. It consists of two animations, one inside the other.
-enum class GemLight { Always, Once };
-Spine* addGemLight(Node* gem, GemLight kind) {
-    const bool loops = kind == GemLight::Always;
-    const char* outer = loops ? "interface_gembackground_01" : "interface_gemupgrade_02";
-    const char* inner = loops ? "interface_gembackground_02" : "interface_gemupgrade_01";
-    const Vec2 aboveGem{0, loops ? 30.f : 102.f};
-    Spine* light = playSpine(outer, gem->getParent(),
-                             {.place = gem->getPosition() + aboveGem,
+// A light on a gem. It consists of two animations, one inside the other.
+struct GemLight {
+    const char *outer, *inner;
+    float height;  // above the middle of the gem
+    bool loops;
+};
+constexpr GemLight glow{"interface_gembackground_01", "interface_gembackground_02", 30, true};
+constexpr GemLight flash{"interface_gemupgrade_02", "interface_gemupgrade_01", 102, false};
+
+Spine* addGemLight(Node* gem, const GemLight& look) {
+    Spine* light = playSpine(look.outer, gem->getParent(),
+                             {.place = gem->getPosition() + Vec2(0, look.height),
                               .z = gem->getLocalZOrder() + 1,
                               .isLight = true,
-                              .loops = loops});
-    playSpine(inner, light, {.place = Vec2(4, 5), .z = 100, .isLight = true, .loops = loops});
+                              .loops = look.loops});
+    playSpine(look.inner, light, {.place = Vec2(4, 5), .z = 100, .isLight = true, .loops = look.loops});
     return light;
 }
 
@@ -100,41 +104,41 @@ bool ElementPanel::init() {
 // --- Building the panel
 
 void ElementPanel::addElement(int element) {
-    Element& shown = elements[static_cast<size_t>(element)];
-    shown.title = find<Text>(layout.get(), format("Text_%d", element));
-    shown.titlePoints = player()->nature[static_cast<size_t>(element)];
-    addGem(shown, element);
-    addCells(shown, element);
+    ElementView& view = views[element];
+    view.title = find<Text>(layout.get(), format("Text_%d", element));
+    view.titlePoints = player()->nature[element];
+    addGem(view, element);
+    addCells(view, element);
 }
 
-void ElementPanel::addGem(Element& shown, int element) {
+void ElementPanel::addGem(ElementView& view, int element) {
     if (Node* stone = find(layout.get(), format("sp_%d", element))) {
         const auto way = std::floor(Random::forEffects(4, 7));
         stone->runAction(forever(sequence(moveBy(1.5f, {0, way}), moveBy(1.5f, {0, -way}))));
     }
-    shown.gem = find(layout.get(), element == 0 ? "Image_GY" : format("Image_GY%d", element));
-    if (shown.gem) shown.glow = addGemLight(shown.gem, GemLight::Always);
+    view.gem = find(layout.get(), element == 0 ? "Image_GY" : format("Image_GY%d", element));
+    if (view.gem) view.glow = addGemLight(view.gem, glow);
 }
 
 // Adds the two cells of an element next to each other. A clipping node, which is as wide as one cell, shows
 // the left one. `slideCells` moves both to the left to show the right one.
-void ElementPanel::addCells(Element& shown, int element) {
+void ElementPanel::addCells(ElementView& view, int element) {
     constexpr float cellHeight = 305;
     Node* place = find(layout.get(), format("ProjectNode_%d", element));
     if (!place) return;
     auto* clip = ClippingNode::create(ColorLayer::create({0, 0, 0, 0}, cellWidth, cellHeight));
     clip->setPosition(-detailX, 0);
     place->addChild(clip);
-    shown.detail = addLayout(clip, "xijie.csb", 12);
-    shown.detail->setPosition(detailX, 0);
-    shown.edit = addLayout(clip, "xijie1.csb", 13);
-    shown.edit->setPosition(editX, 0);
-    shown.edit->setVisible(false);
+    view.detail = addLayout(clip, "xijie.csb", 12);
+    view.detail->setPosition(detailX, 0);
+    view.edit = addLayout(clip, "xijie1.csb", 13);
+    view.edit->setPosition(editX, 0);
+    view.edit->setVisible(false);
 
-    hide(shown.detail, "Text_ZSZ");
-    bindQuietClick(shown.detail, "btn_YSL", [this, element](Ref*) { UpElementPoint(element); });
+    hide(view.detail, "Text_ZSZ");
+    bindQuietClick(view.detail, "btn_YSL", [this, element](Ref*) { UpElementPoint(element); });
     for (const auto& [name, step] : {std::pair{"btn_J", 1}, {"btn_JH", -1}}) {
-        auto* button = find<Widget>(shown.edit.get(), name);
+        auto* button = find<Widget>(view.edit.get(), name);
         if (!button) continue;
         button->onTouch(
             [this, element, step](Ref*, TouchPhase phase) { touchStepButton(step, element, phase); });
@@ -176,23 +180,24 @@ void ElementPanel::refresh(TitleChange change) {
     setText(normalBar, "Text_SYSL", std::to_string(owner->natureRemain));
     setText(normalBar, "Text_DJT", std::to_string(CGameData::getInstance()->allItems.elementRefreshItem));
     setText(distributingBar, "Text_SYSL", std::to_string(freePoints()));
-    for (size_t i = 0; i < elements.size(); ++i) {
-        const int owned = owner->nature[i];
-        setText(elements[i].detail, "Text_ZJSZ", std::to_string(owned));
-        setText(elements[i].detail, "Text_BJL", format("%.1f%%", surgeChance(owned)));
-        setShown(elements[i].detail, "btn_YSL", owner->natureRemain > 0 && owned < mostPoints);
-        setText(elements[i].edit, "Text_ZJSZ1", std::to_string(draft[i]));
-        showTitle(elements[i], isDistributing ? draft[i] : owned, change);
+    for (int element = 0; element < elementCount; ++element) {
+        ElementView& view = views[element];
+        const int owned = owner->nature[element], drafted = draft[element];
+        setText(view.detail, "Text_ZJSZ", std::to_string(owned));
+        setText(view.detail, "Text_BJL", format("%.1f%%", surgeChance(owned)));
+        setShown(view.detail, "btn_YSL", owner->natureRemain > 0 && owned < mostPoints);
+        setText(view.edit, "Text_ZJSZ1", std::to_string(drafted));
+        showTitle(view, mode == Distributing ? drafted : owned, change);
     }
 }
 
 // Shows the title for this many points. With `Celebrated`, a higher title appears with an animation.
-void ElementPanel::showTitle(Element& shown, int now, TitleChange change) {
-    Text* text = shown.title;
+void ElementPanel::showTitle(ElementView& view, int now, TitleChange change) {
+    Text* text = view.title;
     if (!text) return;
     const Title& title = titleOf(now);
-    const bool rises = change == Celebrated && title.fewestPoints > titleOf(shown.titlePoints).fewestPoints;
-    shown.titlePoints = now;
+    const bool rises = change == Celebrated && title.fewestPoints > titleOf(view.titlePoints).fewestPoints;
+    view.titlePoints = now;
     auto showNewTitle = [text, &title] {
         text->setString(textOf(title.textKey));
         text->setColor(title.colour);
@@ -216,11 +221,11 @@ void ElementPanel::addHalo(Node* text) {
 
 // Replaces the glow of an element's gem with a brighter light for a second.
 void ElementPanel::shine(int element) {
-    const Element& shown = elements[static_cast<size_t>(element)];
-    if (!shown.gem || !shown.glow) return;
-    shown.glow->setVisible(false);
-    Spine* light = addGemLight(shown.gem, GemLight::Once);
-    runAction(sequence(wait(1), call([light = WeakPtr<Node>(light), glow = shown.glow] {
+    const ElementView& view = views[element];
+    if (!view.gem || !view.glow) return;
+    view.glow->setVisible(false);
+    Spine* light = addGemLight(view.gem, flash);
+    runAction(sequence(wait(1), call([light = WeakPtr<Node>(light), glow = view.glow] {
                            if (light) light->removeFromParent();
                            if (glow) glow->setVisible(true);
                        })));
@@ -230,7 +235,7 @@ void ElementPanel::shine(int element) {
 
 // Asks the server to add a point to an element. The player can touch nothing until it has replied.
 void ElementPanel::UpElementPoint(int element) {
-    if (player()->natureRemain <= 0 || player()->nature[static_cast<size_t>(element)] >= mostPoints) return;
+    if (player()->natureRemain <= 0 || player()->nature[element] >= mostPoints) return;
     raisedElement = element;
     RequestData::getInstance()->send_OneElementPointUp(std::to_string(element));
 }

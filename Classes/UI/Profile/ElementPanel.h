@@ -19,7 +19,7 @@ public:
     bool init() override;
 
 private:
-    struct Element {
+    struct ElementView {
         WeakPtr<Text> title;
         WeakPtr<Node> gem, glow;
         WeakPtr<Node> detail, edit;  // the cells for the two modes
@@ -30,14 +30,14 @@ private:
     static constexpr float detailX = 36, editX = 15 + cellWidth;  // of the two cells in the normal mode
 
     void addElement(int element);
-    void addGem(Element& shown, int element);
-    void addCells(Element& shown, int element);
+    void addGem(ElementView& view, int element);
+    void addCells(ElementView& view, int element);
     void addBars();
     Node* addBar(const char* file);
 
     enum TitleChange { Silent, Celebrated };
     void refresh(TitleChange change);
-    void showTitle(Element& shown, int points, TitleChange change);
+    void showTitle(ElementView& view, int points, TitleChange change);
     void addHalo(Node* text);
     int freePoints() const;
     void continueTutorial();
@@ -48,7 +48,7 @@ private:
     void clearPoints();
     void confirm();
     enum Mode { Normal, Distributing };
-    void showMode(Mode mode);
+    void showMode(Mode newMode);
     void dropBar(Node* bar);
     void slideCells();
     void touchStepButton(int step, int element, TouchPhase phase);
@@ -59,13 +59,18 @@ private:
     void UpDateUILayer(Ref*);  // in PointDistribution.cpp
     void shine(int element);
 
-    std::array<Element, elementCount> elements;
+    std::array<ElementView, elementCount> views;
     std::array<int, elementCount> draft{};  // the new distribution
     std::array<int, elementCount> sent{};   // the distribution that the server has to confirm
     WeakPtr<Node> layout, normalBar, distributingBar;
-    bool isDistributing = false;
+    Mode mode = Normal;
     std::optional<int> raisedElement;  // gets a point as soon as the server has confirmed the change
-    std::optional<int> heldElement;    // one of its buttons is being pressed
-    int heldStep = 0;                  // 1 if this button adds points, -1 if it takes them back
-    bool hasStepped = false;           // the held button has already added or taken back a point
+
+    // A button that the player is pressing, in the mode `Distributing`.
+    struct HeldButton {
+        int element;
+        int step;                 // 1 if the button adds points, -1 if it takes them back
+        bool hasStepped = false;  // it has already changed the points
+    };
+    std::optional<HeldButton> held;
 };

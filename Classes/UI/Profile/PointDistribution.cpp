@@ -20,10 +20,11 @@ void ElementPanel::startDistributing() {
 }
 
 // Switches between adding single points and distributing all of them. The distribution starts without points.
-void ElementPanel::showMode(Mode mode) {
-    isDistributing = mode == Distributing;
-    heldElement.reset();
+void ElementPanel::showMode(Mode newMode) {
+    mode = newMode;
+    held.reset();
     draft = {};
+    const bool isDistributing = mode == Distributing;
     normalBar->setVisible(!isDistributing);
     distributingBar->setVisible(isDistributing);
     dropBar(isDistributing ? distributingBar : normalBar);
@@ -40,8 +41,9 @@ void ElementPanel::dropBar(Node* bar) {
 }
 
 // Slides the cells of the new mode in, and the others out. All cells of an element move by the width of a
-// cell.
+// cell. They overshoot a little and swing back.
 void ElementPanel::slideCells() {
+    const bool isDistributing = mode == Distributing;
     const float offset = isDistributing ? -cellWidth : 0;
     const float overshoot = isDistributing ? 20 : -20;
     auto slide = [&](Node* cell, float normalX, bool staysVisible) {
@@ -52,26 +54,25 @@ void ElementPanel::slideCells() {
         cell->runAction(sequence(easeIn(moveTo(0.15f, to + Vec2(overshoot, 0)), 3), moveTo(0.1f, to),
                                  staysVisible ? show() : hide()));
     };
-    for (const Element& shown : elements) {
-        slide(shown.detail, detailX, !isDistributing);
-        slide(shown.edit, editX, isDistributing);
+    for (const ElementView& view : views) {
+        slide(view.detail, detailX, !isDistributing);
+        slide(view.edit, editX, isDistributing);
     }
 }
 
 // Handles a touch on the button that adds a point to an element (`step` is 1) or takes one back (-1). While
 // the button is held, `repeatStep`, which runs all the time, continues to change points.
 void ElementPanel::touchStepButton(int step, int element, TouchPhase phase) {
-    if (step > 0) continueTutorial();
     if (phase == TouchPhase::Moved) return;
     if (phase == TouchPhase::Began) {
+        if (step > 0) continueTutorial();
         playClick();
-        heldStep = step;
-        heldElement = element;
-        hasStepped = false;
+        held = {.element = element, .step = step};
         return;
     }
-    if (phase == TouchPhase::Ended && !hasStepped) takeStep();  // even a short tap changes one point
-    heldElement.reset();
+    const bool isShortTap = held && !held->hasStepped;
+    if (phase == TouchPhase::Ended && isShortTap) takeStep();
+    held.reset();
 }
 
 void ElementPanel::repeatStep(float) {
@@ -79,12 +80,12 @@ void ElementPanel::repeatStep(float) {
 }
 
 void ElementPanel::takeStep() {
-    if (!heldElement || !isDistributing) return;
-    int& points = draft[static_cast<size_t>(*heldElement)];
-    const bool isPossible = heldStep > 0 ? freePoints() > 0 : points > 0;
+    if (!held || mode != Distributing) return;
+    int& points = draft[held->element];
+    const bool isPossible = held->step > 0 ? freePoints() > 0 : points > 0;
     if (!isPossible) return;
-    hasStepped = true;
-    points += heldStep;
+    held->hasStepped = true;
+    points += held->step;
     playSound("common_element_lvup.mp3");
     refresh(Celebrated);
 }
@@ -103,6 +104,6 @@ void ElementPanel::confirm() {
 void ElementPanel::UpDateUILayer(Ref*) {
     showMode(Normal);
     for (int element = 0; element < elementCount; ++element) {
-        if (sent[static_cast<size_t>(element)] > 0) shine(element);
+        if (sent[element] > 0) shine(element);
     }
 }
