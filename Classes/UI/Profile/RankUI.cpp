@@ -22,6 +22,14 @@ bool hasMedal(int rank) {
     return rank >= 1 && rank <= medals;
 }
 
+// Shows a rank as a medal, or in the text `number`. A player without a rank (0) has neither.
+void showRank(Node* root, const char* number, int rank) {
+    setText(root, number, std::to_string(rank));
+    setShown(root, number, rank > medals);
+    setShown(root, "Image_HG", hasMedal(rank));
+    if (hasMedal(rank)) setPicture(root, "Image_HG", format("icon_paiming0%d.png", rank));
+}
+
 }  // namespace
 
 RankUI* RankUI::create() {
@@ -50,12 +58,8 @@ bool RankUI::init() {
 
 void RankUI::showOwnRank() {
     const auto* game = CGameData::getInstance();
-    const int rank = game->selfRank;
-    const bool isRanked = rank > 0;
-    setText(panel, "Text_PMDJ", std::to_string(rank));
-    setShown(panel, "Text_PMDJ", rank > medals);
-    if (hasMedal(rank)) setPicture(panel, "Image_HG", format("icon_paiming0%d.png", rank));
-    setShown(panel, "Image_HG", hasMedal(rank));
+    const bool isRanked = game->selfRank > 0;
+    showRank(panel, "Text_PMDJ", game->selfRank);
     setText(panel, "Text_LV2", std::to_string(game->myMaster->lv));
     setText(panel, "Text_LV", std::to_string(game->ladderGrade));
     setText(panel, "Text_XS", std::to_string(game->selfStar));
@@ -76,7 +80,7 @@ Size RankUI::cellSizeForTable(TableView*) {
 
 TableViewCell* RankUI::tableCellAtIndex(TableView* table, int index) {
     TableViewCell* cell = emptyCell(table);
-    const RankInfo& player = CGameData::getInstance()->rankList[static_cast<size_t>(index)];
+    const RankInfo& player = CGameData::getInstance()->rankList[index];
     Node* row = addLayout(cell, "paiming.csb");
     row->setPosition(1, 0);
     setText(row, "Text_LV3", textOf("key708"));  // "Lv."
@@ -84,10 +88,11 @@ TableViewCell* RankUI::tableCellAtIndex(TableView* table, int index) {
     fitText(setText(row, "Text_16", player.name), widestName);
     setText(row, "Text_LV", std::to_string(player.grade));
     setText(row, "Text_XS", std::to_string(player.star));
-    setText(row, "fnt_PM", std::to_string(player.rank));
-    setShown(row, "fnt_PM", player.rank > medals);
-    setShown(row, "Image_HG", hasMedal(player.rank));
-    if (hasMedal(player.rank)) addMedal(row, player.rank);
+    showRank(row, "fnt_PM", player.rank);
+    if (hasMedal(player.rank)) {
+        playSpine(format("interface_paihangbang0%d_1", player.rank), find(row, "Panel_1"),
+                  {.isLight = true, .loops = true});
+    }
 
     const bool isFirst = player.rank == 1;
     for (const char* ornament : {"Image_DYPMBG", "Image_JDG", "Image_DGT_0"})
@@ -98,20 +103,13 @@ TableViewCell* RankUI::tableCellAtIndex(TableView* table, int index) {
     return cell;
 }
 
-void RankUI::addMedal(Node* row, int rank) {
-    setPicture(row, "Image_HG", format("icon_paiming0%d.png", rank));
-    playSpine(format("interface_paihangbang0%d_1", rank), find(row, "Panel_1"),
-              {.isLight = true, .loops = true});
-}
-
 // --- Closing
 
 void RankUI::closeByTouchBeside() {
     auto isBeside = [this](const Touch* touch) {
-        Node* area = find(panel.get(), "Image_BG");
-        if (!area) return false;
-        const Size size = area->getContentSize();
-        return !Rect({}, size).contains(area->convertToNodeSpace(touch->getLocation()));
+        const Node* area = find(panel.get(), "Image_BG");
+        return area &&
+               !Rect({}, area->getContentSize()).contains(area->convertToNodeSpace(touch->getLocation()));
     };
     auto* touches = swallowTouches(this);
     touches->onTouchBegan = [this, isBeside](Touch* touch, Event*) {

@@ -17,7 +17,6 @@ public:
 
 private:
     void showOwnRank();
-    static void addMedal(Node* row, int rank);
     void closeByTouchBeside();
     void leave();
 

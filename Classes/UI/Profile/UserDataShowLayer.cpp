@@ -34,10 +34,9 @@ bool UserDataShowLayer::init() {
     if (!Layer::init()) return false;
     swallowTouches(this);
     Node* ground = addBackground("zhujue.csb");
-    const char *barPlace = "ProjectNode_2", *playerPlace = "ProjectNode_1", *elementsPlace = "ProjectNode_6";
-    addBackBar(find(ground, barPlace));
-    addPlayer(ground, placeOf(ground, playerPlace));
-    addElements(ground, placeOf(ground, elementsPlace));
+    addBackBar(find(ground, "ProjectNode_2"));
+    addPlayer(ground, placeOf(ground, "ProjectNode_1"));
+    addElements(ground, placeOf(ground, "ProjectNode_6"));
     return true;
 }
 
@@ -48,10 +47,8 @@ void UserDataShowLayer::AcceptGuider(FunctionGuide* guider) {
 void UserDataShowLayer::addBackBar(Node* parent) {
     Node* bar = addLayout(parent, "fanhui.csb", 10);
     dropTopBar(bar, {0, 0});
-    Widget* back =
-        bindClick(bar, "bnt_FH", [this](Ref*) { exitLayer({this, &UserDataShowLayer::GoBackLayer}); });
-    Widget* help = bindClick(bar, "btn_SM", [this](Ref*) { showHelp(); });
-    for (Widget* button : {back, help}) keepSize(button);
+    keepSize(bindClick(bar, "bnt_FH", [this](Ref*) { exitLayer({this, &UserDataShowLayer::GoBackLayer}); }));
+    Widget* help = keepSize(bindClick(bar, "btn_SM", [this](Ref*) { showHelp(); }));
     if (!KeyValueStore::getInstance()->getBool(helpReadKey, false))
         helpHint = playSpine("interface_shuomingtubiao_0", help, {.loops = true});
 }
