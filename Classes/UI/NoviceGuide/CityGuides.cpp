@@ -16,24 +16,20 @@ int stage() {
     return SceneManager::getInctanse()->m_curStage;
 }
 
-// The numbers of the steps that a screen can start with, apart from 1.
+// The numbers of the steps that a screen can start with, apart from the first.
 constexpr int onStageList = 3, onTeamScreen = 5;   // of `NewBieConquer`
 constexpr int inTheCity = 3, capitalIsChosen = 6;  // of `NewBieCity`
 constexpr int opponentIsFound = 4;                 // of `NewBieCityFight`
 constexpr int cityIsOpen = 4;                      // of `NewBieOpenCity`
 
 // The player has to tap on a city of the map.
-GuideStep tapCity(int number, const char* emblem, Vec2 city) {
+GuideStep tapCity(const char* emblem, Vec2 city) {
     constexpr float edge = 182;
-    return {.number = number,
-            .touch = GuideStep::OnlyArea,
-            .area = {city - Vec2(edge, edge) / 2, {edge, edge}},
-            .holes = {{.file = emblem, .place = city}},
-            .hand = city};
+    return tapArea({city - Vec2(edge, edge) / 2, {edge, edge}}, {.holes = {{.file = emblem, .place = city}}});
 }
 
 GuideStep tapFirstCity(std::string words) {
-    GuideStep step = tapCity(1, "tuteng_0.png", {455, 305});
+    GuideStep step = tapCity("tuteng_0.png", {455, 305});
     step.words = std::move(words);
     step.isDark = true;
     return step;
@@ -59,46 +55,36 @@ std::vector<GuideStep> NewBieConquer::steps() const {
     constexpr int aboveCardPicker = 10002;
     return {
         tapFirstCity(words("zhengfu", 0)),  // "This city is waiting for you. Tap it!"
-        {.number = 2, .end = GuideStep::ContinuesElsewhere},
-        {.number = onStageList,  // the hand points at the first stage
-         .touch = GuideStep::OnlyArea,
-         .area = {202, 133, 90, 90},
-         .holes = {{.file = "zhengfuguanka0.csb", .widget = "btn_1_0"}},
-         .hand = Vec2(247, 178)},
-        {.number = 4, .end = GuideStep::ContinuesElsewhere},
-        // "Up to four cards fight for you. Here you choose ..."
-        {.number = onTeamScreen, .words = words("biandui", 0)},
-        {.number = 6,
-         .words = words("biandui", 1),  // "This place is free. Tap it to choose a card."
-         .touch = GuideStep::OnlyArea,
-         .area = {585, 400, 395, 240},
-         .holes = {teamPlace("Image_ZW2", {784, 519})},
-         .hand = Vec2(780, 520)},
-        {.number = 7,
-         .words = words("biandui", 2),  // "Tap this card. Then let it join."
-         .touch = GuideStep::OnlyArea,
-         .area = {145, 130, 330, 506},
-         .holes = {{.file = "kapai_0.csb", .widget = "bnt_BG", .place = Vec2(145, 130)}},
-         .hand = Vec2(260, 380),
-         .z = aboveCardPicker},
-        {.number = 8,  // the button that adds the card to the team
-         .touch = GuideStep::OnlyArea,
-         .area = {1113, 50, 200, 98},
-         .holes = {{.file = "shangzhen.csb", .place = Vec2(1213, 99)}},
-         .hand = Vec2(1213, 99),
-         .z = aboveCardPicker},
-        {.number = 9,
-         .words = words("biandui", 3),  // asks the player to drag the first card to the second place
+        {.end = GuideStep::ContinuesElsewhere},
+
+        // The first stage of the city
+        tapArea({202, 133, 90, 90},
+                {.number = onStageList, .holes = {{.file = "zhengfuguanka0.csb", .widget = "btn_1_0"}}}),
+        {.end = GuideStep::ContinuesElsewhere},
+
+        {.number = onTeamScreen,
+         .words = words("biandui", 0)},  // "Up to four cards fight for you. Here you choose ..."
+        tapArea({585, 400, 395, 240},
+                {.words = words("biandui", 1),  // "This place is free. Tap it to choose a card."
+                 .holes = {teamPlace("Image_ZW2", {784, 519})},
+                 .hand = Vec2(780, 520)}),
+        tapArea({145, 130, 330, 506},
+                {.words = words("biandui", 2),  // "Tap this card. Then let it join."
+                 .holes = {{.file = "kapai_0.csb", .widget = "bnt_BG", .place = Vec2(145, 130)}},
+                 .hand = Vec2(260, 380),
+                 .z = aboveCardPicker}),
+        // The button that adds the card to the team
+        tapArea({1113, 50, 200, 98},
+                {.holes = {{.file = "shangzhen.csb", .place = Vec2(1213, 99)}}, .z = aboveCardPicker}),
+        {.words = words("biandui", 3),  // asks the player to drag the first card to the second place
          .touch = GuideStep::OnlyArea,
          .area = {150, 400, 830, 240},
          .holes = {teamPlace("Image_ZW1", {354, 519}), teamPlace("Image_ZW2", {784, 519})},
          .drag = GuideStep::Drag{{354, 520}, {430, 0}}},
-        {.number = 10,  // the button that starts the battle
-         .touch = GuideStep::OnlyArea,
-         .area = {1060, 145, 150, 120},
-         .holes = {{.file = "btn_001.png", .place = Vec2(1135, 205), .scale = 1.5f}},
-         .hand = Vec2(1135, 205)},
-        {.number = 11, .end = GuideStep::IsOver},
+        // The button that starts the battle
+        tapArea({1060, 145, 150, 120},
+                {.holes = {{.file = "btn_001.png", .place = Vec2(1135, 205), .scale = 1.5f}}}),
+        {.end = GuideStep::IsOver},
     };
 }
 
@@ -109,22 +95,21 @@ int NewBieCity::firstStep() const {
     if (!CGameData::getInstance()->capitalCity.empty()) return capitalIsChosen;
     return stage() == Stage::WorldMap ? 1 : inTheCity;
 }
+
 std::vector<GuideStep> NewBieCity::steps() const {
     return {
         tapFirstCity(words("chengshi", 0)),  // "The city is yours! Tap it and look inside."
-        {.number = 2, .end = GuideStep::ContinuesElsewhere},
-        {.number = inTheCity,
-         .words = words("chengshi", 1),  // "Tap the city hall to see what your city offers."
-         .touch = GuideStep::OnlyArea,
-         .area = {285, 280, 578, 409},
-         .holes = {{.file = "chengshinei0.csb", .widget = "Image_DT0", .place = Vec2(500, 480)}},
-         .hand = Vec2(480, 460)},
-        {.number = 4, .words = words("chengshi", 2)},  // "Only your capital sends gifts and earns ..."
-        {.number = 5,                                  // the button that makes the city the capital
-         .touch = GuideStep::OnlyArea,
-         .area = {270, 120, 242, 124},
-         .holes = {{.file = "City_Details_Right.csb", .widget = "Image_DQZC"}},
-         .hand = Vec2(391, 182)},
+        {.end = GuideStep::ContinuesElsewhere},
+
+        tapArea({285, 280, 578, 409},
+                {.number = inTheCity,
+                 .words = words("chengshi", 1),  // "Tap the city hall to see what your city offers."
+                 .holes = {{.file = "chengshinei0.csb", .widget = "Image_DT0", .place = Vec2(500, 480)}},
+                 .hand = Vec2(480, 460)}),
+        {.words = words("chengshi", 2)},  // "Only your capital sends gifts and earns ..."
+        // The button that makes the city the capital
+        tapArea({270, 120, 242, 124},
+                {.holes = {{.file = "City_Details_Right.csb", .widget = "Image_DQZC"}}}),
         {.number = capitalIsChosen, .end = GuideStep::IsOver},
     };
 }
@@ -138,36 +123,35 @@ int NewBieCityFight::firstStep() const {
     const bool isBeforeSearch = stage() == Stage::CityWar && !isFound;
     return isBeforeSearch ? 1 : opponentIsFound;
 }
+
 std::vector<GuideStep> NewBieCityFight::steps() const {
     return {
-        {.number = 1, .words = words("chengzhan", 0)},  // "Here you attack the cities of other ..."
-        {.number = 2,                                   // the button that searches for an opponent
-         .touch = GuideStep::OnlyArea,
-         .area = {595, 100, 150, 120},
-         .holes = {{.file = "btn_001.png", .place = Vec2(670, 176)}},
-         .hand = Vec2(670, 160),
-         .isDark = true},
-        {.number = 3, .end = GuideStep::ContinuesElsewhere},
-        // "There is your opponent. Win, and take home ..."
-        {.number = opponentIsFound, .words = words("chengzhan", 1)},
-        {.number = 5,  // the button that starts the attack; a tap anywhere else ends the guide
-         .area = {930, 125, 150, 120},
-         .hand = Vec2(1005, 185)},
-        {.number = 6, .end = GuideStep::IsOver},
+        {.words = words("chengzhan", 0)},  // "Here you attack the cities of other ..."
+        // The button that searches for an opponent
+        tapArea({595, 100, 150, 120},
+                {.holes = {{.file = "btn_001.png", .place = Vec2(670, 176)}}, .isDark = true}),
+        {.end = GuideStep::ContinuesElsewhere},
+
+        {.number = opponentIsFound,
+         .words = words("chengzhan", 1)},  // "There is your opponent. Win, and take home ..."
+        // The button that starts the attack. A tap anywhere else ends the guide.
+        {.area = {930, 125, 150, 120}, .hand = Vec2(1005, 185)},
+        {.end = GuideStep::IsOver},
     };
 }
 
 // --- Challenge rooms
 
 std::vector<GuideStep> NewBieChallenge::steps() const {
+    constexpr Rect entrance{891, 42, 416, 196};
+    constexpr Vec2 handAtEntrance{1120, 170};
     return {
-        {.number = 1,
-         .words = translated("挑战城内手指。。。"),  // "Challenge rooms await you. This way!"
-         .area = {891, 42, 416, 196},                // the entrance to the rooms
-         .hand = Vec2(1120, 170),
+        {.words = translated("挑战城内手指。。。"),  // "Challenge rooms await you. This way!"
+         .area = entrance,
+         .hand = handAtEntrance,
          .wordsPlace = {0, 580}},
-        {.number = 2, .touch = GuideStep::Anything, .hand = Vec2(1120, 170)},  // still points at the entrance
-        {.number = inTheRooms, .end = GuideStep::IsOver},  // 3; the challenge rooms start this step
+        {.touch = GuideStep::Anything, .hand = handAtEntrance},
+        {.number = inTheRooms, .end = GuideStep::IsOver},  // the challenge rooms start this step
     };
 }
 
@@ -180,15 +164,17 @@ NewBieOpenCity::NewBieOpenCity() {
                  city->needUserLevel <= CGameData::getInstance()->myMaster->lv;
     secondsUntilFirstStep = isPossible ? 1 : 0;
 }
+
 int NewBieOpenCity::firstStep() const {
     return isPossible ? 1 : cityIsOpen;
 }
+
 std::vector<GuideStep> NewBieOpenCity::steps() const {
     return {
         // The map scrolls to the second city. Without an area, all touches are ignored.
-        {.number = 1, .touch = GuideStep::OnlyArea, .lasts = 0.6f, .message = "cmd_maptotwocity"},
-        tapCity(2, "tuteng_1.png", {380, 421}),
-        {.number = 3, .words = translated("开城"), .isOverAll = true},  // "Open this city!"
+        {.touch = GuideStep::OnlyArea, .lasts = 0.6f, .message = "cmd_maptotwocity"},
+        tapCity("tuteng_1.png", {380, 421}),
+        {.words = translated("开城"), .isOverAll = true},  // "Open this city!"
         {.number = cityIsOpen, .end = GuideStep::IsOver},
     };
 }

@@ -11,15 +11,8 @@
 
 namespace {
 
-constexpr Rect arenaGate{480, 160, 370, 450};
-constexpr Vec2 handAtGate{660, 370};
-
-// The steps with which the guides to the arena start on its two screens.
+// The numbers of the steps with which the guides to the arenas start on their two screens.
 constexpr int atEntrance = 1, behindEntrance = 3;
-
-int firstArenaStep() {
-    return SceneManager::getInctanse()->m_curStage == Stage::ArenaEntrance ? atEntrance : behindEntrance;
-}
 
 // Explains the flags at the bottom of the team screen while everything else is dark.
 std::vector<GuideStep> explainFlags(std::string words, float firstFlagX) {
@@ -30,59 +23,54 @@ std::vector<GuideStep> explainFlags(std::string words, float firstFlagX) {
                          .place = Vec2(firstFlagX + distance * static_cast<float>(flags.size()), flagY),
                          .scale = 0.5f});
     }
-    return {{.number = 1,
-             .words = std::move(words),
-             .holes = std::move(flags),
-             .isDark = true,
-             .wordsPlace = {0, 110}},
-            {.number = 2, .end = GuideStep::IsOver}};
+    return {{.words = std::move(words), .holes = std::move(flags), .isDark = true, .wordsPlace = {0, 110}},
+            {.end = GuideStep::IsOver}};
 }
 
 }  // namespace
 
-NewBieArena::NewBieArena() {
+// --- The arenas
+
+ArenaGuide::ArenaGuide() {
     hasTwoScreens = true;
 }
-int NewBieArena::firstStep() const {
-    return firstArenaStep();
+
+int ArenaGuide::firstStep() const {
+    return SceneManager::getInctanse()->m_curStage == Stage::ArenaEntrance ? atEntrance : behindEntrance;
 }
-std::vector<GuideStep> NewBieArena::steps() const {
+
+std::vector<GuideStep> ArenaGuide::stepsWith(std::string wordsAtGate, GuideStep inside) {
+    inside.number = behindEntrance;
     return {
-        {.number = atEntrance, .touch = GuideStep::OnlyArea, .area = arenaGate, .hand = handAtGate},
-        {.number = 2, .end = GuideStep::ContinuesElsewhere},
-        // "Choose one of three cards ..."
-        {.number = behindEntrance, .words = words("putongJJ", 1), .isDark = true},
-        {.number = 4, .end = GuideStep::IsOver},
+        {.number = atEntrance,
+         .words = std::move(wordsAtGate),
+         .touch = GuideStep::OnlyArea,
+         .area = {480, 160, 370, 450},  // the gate
+         .hand = Vec2(660, 370)},
+        {.end = GuideStep::ContinuesElsewhere},
+        std::move(inside),
+        {.end = GuideStep::IsOver},
     };
 }
 
-NewBieArenaPvp::NewBieArenaPvp() {
-    hasTwoScreens = true;
+std::vector<GuideStep> NewBieArena::steps() const {
+    constexpr const char* wordsAtGate = "";
+    return stepsWith(wordsAtGate,
+                     {.words = words("putongJJ", 1), .isDark = true});  // "Choose one of three cards ..."
 }
-int NewBieArenaPvp::firstStep() const {
-    return firstArenaStep();
-}
+
 std::vector<GuideStep> NewBieArenaPvp::steps() const {
-    return {
-        {.number = atEntrance,
-         .words = words("jingyingJJ", 0),  // "In the Elite Arena you meet other Lamplighters. Step ..."
-         .touch = GuideStep::OnlyArea,
-         .area = arenaGate,
-         .hand = handAtGate},
-        {.number = 2, .end = GuideStep::ContinuesElsewhere},
-        // "A ticket or gold opens a run. Two defeats ..."
-        {.number = behindEntrance, .words = words("jingyingJJ", 1)},
-        {.number = 4, .end = GuideStep::IsOver},
-    };
+    return stepsWith(words("jingyingJJ", 0),  // "In the Elite Arena you meet other Lamplighters. ..."
+                     {.words = words("jingyingJJ", 1)});  // "A ticket or gold opens a run. Two defeats ..."
 }
+
+// --- The ladder and the flags
 
 std::vector<GuideStep> NewBiePvp::steps() const {
     return {
-        {.number = 1, .words = words("tianti", 0)},  // "The ladder: duels with other players. Look over ..."
-        {.number = 2,
-         .touch = GuideStep::Anything,
-         .hand = Vec2(1135, 205)},  // the button that starts the duel
-        {.number = 3, .end = GuideStep::IsOver},
+        {.words = words("tianti", 0)},  // "The ladder: duels with other players. Look over ..."
+        {.touch = GuideStep::Anything, .hand = Vec2(1135, 205)},  // the button that starts the duel
+        {.end = GuideStep::IsOver},
     };
 }
 

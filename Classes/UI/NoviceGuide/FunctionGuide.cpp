@@ -26,6 +26,5 @@ void FunctionGuide::goOnSoon(float delaySeconds) {
 }
 
 void FunctionGuide::setEndedByLeaving(bool isEnded) {
-    CGameData::getInstance()->guideEndBlocked =
-        !isEnded;  // `SceneManager::endThisNewBieGuide` reads this flag
+    CGameData::getInstance()->guideEndBlocked = !isEnded;
 }

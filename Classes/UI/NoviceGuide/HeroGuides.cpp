@@ -9,10 +9,6 @@ namespace {
 
 constexpr Vec2 leftCard{270, 405}, rightCard{1070, 405}, middleCard{670, 405};
 
-Rect areaOfCard(Vec2 card) {
-    return {card - Vec2(165, 255), {330, 510}};
-}
-
 // The cards from a pack, face down. They stay bright if the screen is dark.
 std::vector<GuideStep::Hole> cardBacks() {
     return {{.file = "kapaiback.png", .place = leftCard},
@@ -20,41 +16,38 @@ std::vector<GuideStep::Hole> cardBacks() {
             {.file = "kapaiback.png", .place = middleCard}};
 }
 
-// The player has to tap on a button. The button stays bright if the screen is dark.
-GuideStep tapButton(int number, GuideStep::Hole button, Rect area) {
-    return {.number = number,
-            .touch = GuideStep::OnlyArea,
-            .area = area,
-            .holes = {button},
-            .hand = button.place};
+// The player has to turn over one of these cards.
+GuideStep turnOver(Vec2 card, std::string words) {
+    constexpr Size size{330, 510};
+    return tapArea({card - Vec2(size.width, size.height) / 2, size},
+                   {.words = std::move(words), .holes = cardBacks()});
+}
+
+// The player has to tap on a button, which stays bright.
+GuideStep tapButton(GuideStep::Hole button, Rect area) {
+    return tapArea(area, {.holes = {button}, .hand = button.place});
 }
 
 // A guide that only asks the player to do something. It is over when they have done it, because the screen
 // then calls `continueGuide`, or when they leave the screen.
 std::vector<GuideStep> askFor(std::string request) {
-    return {
-        {.number = 1, .words = std::move(request)},
-        {.number = 2, .touch = GuideStep::Anything},
-        {.number = 3, .end = GuideStep::IsOver},
-    };
+    return {{.words = std::move(request)}, {.touch = GuideStep::Anything}, {.end = GuideStep::IsOver}};
 }
 
 }  // namespace
 
 std::vector<GuideStep> NewBieHandBook::steps() const {
+    constexpr Vec2 levelUpTab{316, 99};
     return {
-        {.number = 1, .words = words("tujian", 0), .isDark = true},  // "These cards are yours. Choose one."
+        {.words = words("tujian", 0), .isDark = true},  // "These cards are yours. Choose one."
         // The hand only shows that the card can be tapped. It disappears after a second.
-        {.number = 2, .hand = Vec2(300, 300), .lasts = 1},
-        {.number = 3, .touch = GuideStep::Anything},  // until the player has opened a card
-        {.number = 4,
-         .touch = GuideStep::OnlyArea,
-         .area = {215, 34, 200, 98},
-         .holes = {{.file = "btn_normal_tab.png", .place = Vec2(316, 99)}},  // the level-up tab
-         .hand = Vec2(316, 99),
-         .isDark = true},
-        {.number = 5, .words = words("tujian", 1)},  // "Hero souls and spare copies make a card ..."
-        {.number = 6, .end = GuideStep::IsOver},
+        {.hand = Vec2(300, 300), .lasts = 1},
+        {.touch = GuideStep::Anything},  // until the player has opened a card
+        tapArea({215, 34, 200, 98}, {.holes = {{.file = "btn_normal_tab.png", .place = levelUpTab}},
+                                     .hand = levelUpTab,
+                                     .isDark = true}),
+        {.words = words("tujian", 1)},  // "Hero souls and spare copies make a card ..."
+        {.end = GuideStep::IsOver},
     };
 }
 
@@ -71,43 +64,25 @@ std::vector<GuideStep> NewBieGachaCard::steps() const {
     constexpr int underThePack = 999;  // the z-order of the pack is 1000 while the player drags it
     const GuideStep::Drag intoTheCircle{.from = {225, 535}, .by = {670, -200}};
     return {
-        {.number = 1,
-         .words = words("chouka", 0),  // "Drag the gold pack onto the slot. Three new cards are ..."
+        {.words = words("chouka", 0),  // "Drag the gold pack onto the slot. Three new cards are ..."
          .area = pack,                 // the player can drag the pack at once; a tap elsewhere starts step 2
          .holes = {{.file = "lotteryshop_coin_item.png", .place = Vec2(230, 562)},
                    {.place = Vec2(895, 365), .radius = 212}},
          .drag = intoTheCircle,
          .isDark = true},
-        {.number = dragsThePack,  // 2; `GachaCard` repeats this step if the server refuses to draw cards
+        {.number = dragsThePack,  // `GachaCard` repeats this step if the server refuses to draw cards
          .touch = GuideStep::OnlyArea,
          .area = table,
          .drag = intoTheCircle,
          .z = underThePack},
-        {.number = 3, .touch = GuideStep::OnlyArea, .area = table, .z = underThePack},  // the pack opens
-
-        // The player turns over the cards.
-        {.number = 4,
-         .words = words("chouka", 1),  // "Tap this card to turn it over."
-         .touch = GuideStep::OnlyArea,
-         .area = areaOfCard(leftCard),
-         .holes = cardBacks(),
-         .hand = leftCard},
-        {.number = 5,
-         .words = words("chouka", 2),  // "And the next one!"
-         .touch = GuideStep::OnlyArea,
-         .area = areaOfCard(middleCard),
-         .holes = cardBacks(),
-         .hand = middleCard},
-        {.number = 6,
-         .touch = GuideStep::OnlyArea,
-         .area = areaOfCard(rightCard),
-         .holes = cardBacks(),
-         .hand = rightCard},
-
+        {.touch = GuideStep::OnlyArea, .area = table, .z = underThePack},  // the pack opens
+        turnOver(leftCard, words("chouka", 1)),                            // "Tap this card to turn it over."
+        turnOver(middleCard, words("chouka", 2)),                          // "And the next one!"
+        turnOver(rightCard, ""),
         // The player takes the cards and leaves.
-        tapButton(7, {.file = "btn_001.png", .place = Vec2(667, 55), .scale = 1.5f}, {527, 5, 280, 100}),
-        tapButton(8, {.file = "btn_fanhui01.png", .place = Vec2(1289, 700), .scale = 1.5f},
+        tapButton({.file = "btn_001.png", .place = Vec2(667, 55), .scale = 1.5f}, {527, 5, 280, 100}),
+        tapButton({.file = "btn_fanhui01.png", .place = Vec2(1289, 700), .scale = 1.5f},
                   {1242, 600, 94, 150}),
-        {.number = 9, .end = GuideStep::IsOver},
+        {.end = GuideStep::IsOver},
     };
 }

@@ -4,6 +4,7 @@
 #include "UI/NoviceGuide/ScreenGuide.h"
 
 #include <algorithm>
+#include <cassert>
 #include <cmath>
 #include <numbers>
 
@@ -36,24 +37,38 @@ Node* createDisc(float radius) {
     return disc;
 }
 
-// Creates the shape of a hole. Widgets come from a new copy of the layout, so the screen keeps its own.
+// Returns a widget from a new copy of its layout, so the screen keeps its own.
+RefPtr<Node> copyOfWidget(const std::string& file, const std::string& name) {
+    const RefPtr<Node> layout = Layouts::load(file);
+    const RefPtr<Node> copy = name.empty() ? layout.get() : find(layout.get(), name);
+    if (!copy) return Node::create();  // `find` has reported the missing widget
+    copy->removeFromParent(false);
+    if (auto* widget = dynamic_cast<Widget*>(copy.get())) widget->setTouchEnabled(false);
+    return copy;
+}
+
 RefPtr<Node> shapeOf(const GuideStep::Hole& hole) {
-    RefPtr<Node> shape;
-    if (hole.file.ends_with(".csb")) {
-        const RefPtr<Node> layout = Layouts::load(hole.file);
-        shape = hole.widget.empty() ? layout.get() : find(layout.get(), hole.widget);
-        if (!shape) return Node::create();  // `find` has reported the missing widget
-        shape->removeFromParent(false);
-        if (auto* widget = dynamic_cast<Widget*>(shape.get())) widget->setTouchEnabled(false);
-    } else {
-        shape = hole.radius > 0 ? createDisc(hole.radius) : Sprite::create(hole.file);
+    if (hole.radius > 0) return createDisc(hole.radius);
+    if (hole.file.ends_with(".csb")) return copyOfWidget(hole.file, hole.widget);
+    return Sprite::create(hole.file);
+}
+
+void numberByOrder(std::vector<GuideStep>& steps) {
+    int number = 1;
+    for (GuideStep& step : steps) {
+        assert(step.number == GuideStep::byOrder || step.number == number);
+        step.number = number++;
     }
-    if (hole.place) shape->setPosition(*hole.place);
-    if (hole.scale != 1) shape->setScale(hole.scale);
-    return shape;
 }
 
 }  // namespace
+
+GuideStep tapArea(Rect area, GuideStep step) {
+    step.touch = GuideStep::OnlyArea;
+    step.area = area;
+    if (!step.hand) step.hand = Vec2(area.getMidX(), area.getMidY());
+    return step;
+}
 
 std::string ScreenGuide::words(const char* part, int line) {
     return CGameData::getInstance()->getLanguageFromConfig("function_guide", line, part);
@@ -75,7 +90,8 @@ void ScreenGuide::Init(UIBaseLayer* host) {
 // Runs after a tap or a delay, or when the screen calls `continueGuide`. Shows the step
 // `MaskLayer::guideStep`.
 void ScreenGuide::NewBieStepState(Ref*) {
-    const auto all = steps();
+    auto all = steps();
+    numberByOrder(all);
     const auto step = std::ranges::find(all, mask().guideStep, &GuideStep::number);
     if (step == all.end()) return;
     if (step->end == GuideStep::IsOver) return finish();
@@ -83,8 +99,7 @@ void ScreenGuide::NewBieStepState(Ref*) {
         mask().highlights.clear();
         return mask().DetachMaskLayer();
     }
-    const bool isScreenOpen = hostLayer;
-    if (isScreenOpen) show(*step);
+    if (hostLayer) show(*step);
 }
 
 void ScreenGuide::show(const GuideStep& step) {
@@ -112,7 +127,12 @@ void ScreenGuide::say(const GuideStep& step) {
 // Cuts the holes in the dark layer, and sets which touches reach the screen.
 void ScreenGuide::cutHoles(const GuideStep& step) {
     mask().highlights.clear();
-    for (const GuideStep::Hole& hole : step.holes) mask().highlights.pushBack(shapeOf(hole));
+    for (const GuideStep::Hole& hole : step.holes) {
+        const RefPtr<Node> shape = shapeOf(hole);
+        if (hole.place) shape->setPosition(*hole.place);
+        if (hole.scale != 1) shape->setScale(hole.scale);
+        mask().highlights.pushBack(shape);
+    }
     const bool blocksOtherTouches = step.touch != GuideStep::Anything;
     const bool ignoresOtherTaps = step.touch != GuideStep::TapContinues;
     mask().SetMaskSwallowTouches(blocksOtherTouches);

@@ -32,8 +32,11 @@ struct GuideStep {
         IsOver               // the guide is finished, and the server is told; the step has no content
     };
     static constexpr int defaultZ = 10000;
+    static constexpr int byOrder = 0;
 
-    int number = 0;  // the value of `MaskLayer::guideStep` that starts this step
+    // The value of `MaskLayer::guideStep` that starts this step. The steps of a guide are counted from 1.
+    // Only those to which other code refers have to say their number.
+    int number = byOrder;
     std::string words{};
     Touch touch = TapContinues;
     Rect area{};
@@ -48,6 +51,9 @@ struct GuideStep {
     End end = Stays;
     const char* message = nullptr;  // is posted when the step starts
 };
+
+// Lets the player tap only in this area. A hand points at its middle, unless the step has another one.
+GuideStep tapArea(Rect area, GuideStep step);
 
 // A guide that consists of a table of steps. If it leads the player through several screens, each screen
 // creates its own guide object, which starts with the first step for this screen.

@@ -65,20 +65,24 @@ private:
     bool isPossible = false;
 };
 
-struct NewBieArena : ScreenGuide {  // "arena_pve"
-    NewBieArena();
+// The base class of the guides to the two arenas. They start at the entrance and continue behind it.
+class ArenaGuide : public ScreenGuide {
+protected:
+    ArenaGuide();
+    static std::vector<GuideStep> stepsWith(std::string wordsAtGate, GuideStep inside);
 
 private:
-    std::vector<GuideStep> steps() const override;
     int firstStep() const override;
 };
 
-struct NewBieArenaPvp : ScreenGuide {  // "arena_pvp"
-    NewBieArenaPvp();
-
+struct NewBieArena : ArenaGuide {  // "arena_pve"
 private:
     std::vector<GuideStep> steps() const override;
-    int firstStep() const override;
+};
+
+struct NewBieArenaPvp : ArenaGuide {  // "arena_pvp"
+private:
+    std::vector<GuideStep> steps() const override;
 };
 
 struct NewBiePvp : ScreenGuide {  // "pvp"
