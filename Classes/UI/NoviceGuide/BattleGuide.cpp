@@ -54,12 +54,14 @@ void BattleGuide::Init(UIBaseLayer* host) {
     mask().highlights.clear();
     mask().SetTouchArea({}, {}, /*eat=*/true);  // blocks all touches until the first step
     mask().guideStep = 1;
-    host->runAction(sequence(wait(secondsUntilFirstStep), call([guide = WeakPtr<BattleGuide>(this)] {
-                                 const RefPtr<BattleGuide> held = guide.get();
-                                 if (!held || SceneManager::getInctanse()->m_guider != held.get()) return;
-                                 mask().MaskColorVisble(true);
-                                 held->NewBieStepState(nullptr);
-                             })));
+    const auto startFirstStep = [weakThis = WeakPtr<BattleGuide>(this)] {
+        const RefPtr<BattleGuide> guide = weakThis.get();
+        const bool isStillRunning = guide && SceneManager::getInctanse()->m_guider == guide.get();
+        if (!isStillRunning) return;
+        mask().MaskColorVisble(true);
+        guide->NewBieStepState(nullptr);
+    };
+    host->runAction(sequence(wait(secondsUntilFirstStep), call(startFirstStep)));
 }
 
 void BattleGuide::NewBieStepState(Ref*) {

@@ -30,9 +30,25 @@ std::vector<LessonStep> numbered(std::vector<LessonStep> steps) {
 
 // --- Places on the screen
 
+namespace {
+
+// The places of the player's cards, from top to bottom.
+struct CardSlot {
+    Vec2 hole;  // its lower left corner
+    Rect touchArea;
+    Vec2 hand;
+};
+constexpr CardSlot ownSlots[] = {
+    {.hole = {21, 492}, .touchArea = {21, 497, 300, 180}, .hand = {171, 575}},
+    {.hole = {21, 335}, .touchArea = {21, 335, 300, 180}, .hand = {171, 425}},
+    {.hole = {21, 175}, .touchArea = {26, 170, 300, 180}, .hand = {171, 275}},
+    {.hole = {21, 21}, .touchArea = {21, 21, 300, 180}, .hand = {170, 110}},
+};
+
+}  // namespace
+
 LessonStep::Hole ownCard(int slot) {
-    constexpr float bottoms[] = {492, 335, 175, 21};
-    return {"BTC.csb", {21, bottoms[slot]}};
+    return {"BTC.csb", ownSlots[slot].hole};
 }
 
 LessonStep::Hole enemyCard() {
@@ -45,6 +61,17 @@ LessonStep::Hand tapAt(Vec2 place) {
 
 // --- Steps
 
+LessonStep say(int words) {
+    return {.words = words, .shade = LessonStep::Dark};
+}
+
+LessonStep forceSwap(GemSwap swap, LessonStep step) {
+    step.shade = LessonStep::Dark;
+    step.touch = LessonStep::OnlyArea;
+    step.swap = swap;
+    return step;
+}
+
 LessonStep watchUntil(LessonStep::Event event, void (*action)(PlayLayer&)) {
     return {.words = LessonStep::noWords,
             .shade = LessonStep::Light,
@@ -54,14 +81,11 @@ LessonStep watchUntil(LessonStep::Event event, void (*action)(PlayLayer&)) {
 }
 
 LessonStep openOwnCard(int slot, LessonStep step) {
-    constexpr Rect areas[] = {
-        {21, 497, 300, 180}, {21, 335, 300, 180}, {26, 170, 300, 180}, {21, 21, 300, 180}};
-    constexpr Vec2 hands[] = {{171, 575}, {171, 425}, {171, 275}, {170, 110}};
     step.shade = LessonStep::Dark;
     step.touch = LessonStep::OnlyArea;
-    step.area = areas[slot];
+    step.area = ownSlots[slot].touchArea;
     step.holes = {ownCard(slot)};
-    step.hand = tapAt(hands[slot]);
+    step.hand = tapAt(ownSlots[slot].hand);
     step.until = LessonStep::CardOpened;
     return step;
 }
@@ -78,10 +102,11 @@ LessonStep pressCast(const char* stone, float secondsToWatch) {
 }
 
 LessonStep missionPage() {
-    return {.next = LessonStep::setByPage, .removesMask = true, .action = [](PlayLayer&) {
-                constexpr int pageZ = 10001;
-                Director::getInstance()->getRunningScene()->addChild(ConditionFightLayer::create(), pageZ);
-            }};
+    const auto openPage = [](PlayLayer&) {
+        constexpr int pageZ = 10001;
+        Director::getInstance()->getRunningScene()->addChild(ConditionFightLayer::create(), pageZ);
+    };
+    return {.next = LessonStep::setByPage, .removesMask = true, .action = openPage};
 }
 
 // --- The victory screen
@@ -116,11 +141,12 @@ void showVictoryWhenAnswered(PlayLayer* battle) {
 }  // namespace
 
 LessonStep victoryScreen() {
-    return {.next = LessonStep::setByPage, .removesMask = true, .action = [](PlayLayer& battle) {
-                // Until this lesson's result is sent, the flag still describes the previous lesson.
-                if (!isResultSent()) CGameData::getInstance()->isNoviceEndBack = false;
-                showVictoryWhenAnswered(&battle);
-            }};
+    const auto waitForServer = [](PlayLayer& battle) {
+        // Until this lesson's result is sent, the flag still describes the previous lesson.
+        if (!isResultSent()) CGameData::getInstance()->isNoviceEndBack = false;
+        showVictoryWhenAnswered(&battle);
+    };
+    return {.next = LessonStep::setByPage, .removesMask = true, .action = waitForServer};
 }
 
 // --- Actions

@@ -21,6 +21,11 @@ LessonStep::Hand tapAt(Vec2 place);
 
 // --- Steps
 
+// The guide says something while the screen is dark. A tap continues.
+LessonStep say(int words);
+// The player has to make this swap. `step` contains what the guide says, the bright gems, and the event that
+// ends the step.
+LessonStep forceSwap(GemSwap swap, LessonStep step);
 // Removes the words and the dark layer, and lets the player watch the battle until this event.
 LessonStep watchUntil(LessonStep::Event event, void (*action)(PlayLayer&) = nullptr);
 // The player has to open one of their cards. `step` contains what the guide says.

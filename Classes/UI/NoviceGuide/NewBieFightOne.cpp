@@ -13,15 +13,17 @@ using Step = LessonStep;
 using enum GemColour::Value;
 constexpr const char* skull = "stone_6.png";
 
+// Ends the battle if one side has no cards left. Despite its name, `getCurrentFgihtStage` does this, too.
+void endBattleIfDecided(Node* battle) {
+    static_cast<PlayLayer*>(battle)->getCurrentFgihtStage();
+}
+
 // Removes the enemy's card at the end of the lesson, whatever health it has left.
 void defeatEnemy(PlayLayer& battle) {
     const Army* enemies = battle.enemyMaster->army;
     endHighlight(enemies, 0, EffectKind::EnhanceHp);
     if (enemies && !enemies->cards.empty()) post("cmd_fightremovedeadcard", enemies->cards.front());
-    auto endBattle = [](Node* node) {
-        static_cast<PlayLayer*>(node)->getCurrentFgihtStage();  // finds out that no enemy is left
-    };
-    battle.runAction(sequence(wait(1), callWithNode(endBattle)));
+    battle.runAction(sequence(wait(1), callWithNode(endBattleIfDecided)));
 }
 
 // Each step runs its `action`, and ends with a tap or with the event `until`. The player has to make the swap
@@ -60,11 +62,9 @@ const std::vector<Step> script{
     {.words = 8},  // "Swap two neighbours. Three or more of a kind in a row ..."
 
     // The first swap clears two groups of three gems, and three skulls fall from above.
-    {.words = 9,  // "Try it. Drag this gem one place to the right."
-     .touch = Step::OnlyArea,
-     .gems = {{4, 1}, {4, 2}, {4, 3}, {4, 4}, {4, 5}, {4, 6}},
-     .swap = {{{4, 3}, {4, 4}}},
-     .until = Step::Swap},
+    forceSwap({{4, 3}, {4, 4}}, {.words = 9,  // "Try it. Drag this gem one place to the right."
+                                 .gems = {{4, 1}, {4, 2}, {4, 3}, {4, 4}, {4, 5}, {4, 6}},
+                                 .until = Step::Swap}),
     {.shade = Step::Light,
      .touch = Step::NoTouches,
      .keepsHoles = true,
@@ -75,9 +75,9 @@ const std::vector<Step> script{
                         {{1, Purple}, {2, Green}, {3, Attack}, {4, Yellow}, {5, Attack}, {6, Attack}});
              resumeBattle(battle);  // it runs until the board is at rest
          }},
-    {.words = 10, .shade = Step::Dark},  // "Two rows with one move! That took me a year to learn."
-    {.words = 11},                       // "New gems fall from above. Look at the top row."
-    {.words = 12,                        // "Skulls! They charge nobody. They make your first ..."
+    say(10),        // "Two rows with one move! That took me a year to learn."
+    {.words = 11},  // "New gems fall from above. Look at the top row."
+    {.words = 12,   // "Skulls! They charge nobody. They make your first ..."
      .shade = Step::Dark,
      .gemShape = skull,
      .gems = {{7, 3}, {7, 5}, {7, 6}}},
@@ -86,18 +86,16 @@ const std::vector<Step> script{
      .action = [](PlayLayer& battle) { highlight(battle.ownArmy, 0, EffectKind::EnhanceAttack); }},
 
     // The second swap clears the skulls, so the hero attacks.
-    {.words = 14,  // "Bring the skulls together. Drag this one to the right."
-     .shade = Step::Dark,
-     .touch = Step::OnlyArea,
-     .gemShape = skull,
-     .gems = {{7, 3}, {7, 4}, {7, 5}, {7, 6}},
-     .swap = {{{7, 3}, {7, 4}}},
-     .until = Step::Swap,
-     .action =
-         [](PlayLayer& battle) {
-             endHighlight(battle.ownArmy, 0, EffectKind::EnhanceAttack);
-             planTopRow(battle, {{4, Yellow}, {5, Attack}, {6, Purple}});
-         }},
+    forceSwap({{7, 3}, {7, 4}},
+              {.words = 14,  // "Bring the skulls together. Drag this one to the right."
+               .gemShape = skull,
+               .gems = {{7, 3}, {7, 4}, {7, 5}, {7, 6}},
+               .until = Step::Swap,
+               .action =
+                   [](PlayLayer& battle) {
+                       endHighlight(battle.ownArmy, 0, EffectKind::EnhanceAttack);
+                       planTopRow(battle, {{4, Yellow}, {5, Attack}, {6, Purple}});
+                   }}),
     {.touch = Step::NoTouches, .gems = {{7, 3}, {7, 4}, {7, 5}, {7, 6}}, .until = Step::Landing},
 
     // The attack has reduced the enemy's armour and life.

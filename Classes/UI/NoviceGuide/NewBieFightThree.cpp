@@ -69,8 +69,8 @@ const std::vector<Step> enemiesBegin{
              // `OwnTurn` has already been reported and will not come again.
              if (CGameData::getInstance()->isMyTurn) continueLesson();
          }},
-    {.words = 40, .shade = Step::Dark},  // "They jeered, and our armour shrank. Words do that. Our ..."
-    {.words = 41,                        // "Nerine can turn this. Her stone is blue, so we need ..."
+    say(40),       // "They jeered, and our armour shrank. Words do that. Our ..."
+    {.words = 41,  // "Nerine can turn this. Her stone is blue, so we need ..."
      .isAbove = true,
      .shade = Step::Dark,
      .holes = {ownCard(2)}},
@@ -78,24 +78,14 @@ const std::vector<Step> enemiesBegin{
 
 // The player makes three rows of four gems. Each one earns an extra turn.
 const std::vector<Step> rowsOfFour{
-    {.words = 42,  // "Four in a row earn another turn. Drag this gem down!"
-     .shade = Step::Dark,
-     .touch = Step::OnlyArea,
-     .gems = {{2, 3}, {3, 4}, {2, 5}, {2, 6}, {2, 4}},
-     .swap = {{{3, 4}, {2, 4}}},
-     .until = Step::Landing},
-    {.words = 43,  // "And four again. The same trick: down."
-     .shade = Step::Dark,
-     .touch = Step::OnlyArea,
-     .gems = {{7, 3}, {7, 4}, {6, 5}, {7, 6}, {7, 5}},
-     .swap = {{{7, 5}, {6, 5}}},
-     .until = Step::Landing},
+    forceSwap({{3, 4}, {2, 4}}, {.words = 42,  // "Four in a row earn another turn. Drag this gem down!"
+                                 .gems = {{2, 3}, {3, 4}, {2, 5}, {2, 6}, {2, 4}},
+                                 .until = Step::Landing}),
+    forceSwap({{7, 5}, {6, 5}}, {.words = 43,  // "And four again. The same trick: down."
+                                 .gems = {{7, 3}, {7, 4}, {6, 5}, {7, 6}, {7, 5}},
+                                 .until = Step::Landing}),
     watchUntil(Step::BoardRests),  // the falling gems form another row
-    {.shade = Step::Dark,
-     .touch = Step::OnlyArea,
-     .gems = {{7, 1}, {7, 2}, {7, 3}, {6, 3}, {7, 4}},
-     .swap = {{{7, 3}, {6, 3}}},
-     .until = Step::Landing},
+    forceSwap({{7, 3}, {6, 3}}, {.gems = {{7, 1}, {7, 2}, {7, 3}, {6, 3}, {7, 4}}, .until = Step::Landing}),
 };
 
 // The charged card turns gems yellow. Its skill also has a target: the first card.
@@ -135,9 +125,9 @@ const std::vector<Step> enemiesMoveTwice{
 
 // A new card is summoned and ends the battle.
 const std::vector<Step> summonedCardWins{
-    {.words = 48, .shade = Step::Dark},  // "They keep coming! I have run out of friends to call."
-    {.words = 49, .shade = Step::Dark},  // "I have not. There is one who lit the very first lamp."
-    {.words = 50, .shade = Step::Dark},  // "I wrote to her this morning. She never answers letters."
+    say(48),  // "They keep coming! I have run out of friends to call."
+    say(49),  // "I have not. There is one who lit the very first lamp."
+    say(50),  // "I wrote to her this morning. She never answers letters."
     {.words = Step::noWords,
      .shade = Step::Light,
      .touch = Step::NoTouches,
@@ -153,13 +143,11 @@ const std::vector<Step> summonedCardWins{
              constexpr int slotOfCaster = 2, missing = 2;  // the card has already cast its skill
              setMissingEnergy(battle, slotOfCaster, missing);
          }},
-    {.words = Step::noWords,
-     .shade = Step::Dark,
-     .touch = Step::OnlyArea,
-     .gems = {{6, 4}, {7, 2}, {7, 3}, {7, 4}, {7, 5}, {7, 6}},
-     .swap = {{{7, 4}, {6, 4}}},
-     .until = Step::Landing,
-     .action = [](PlayLayer&) { planColours({Purple, Blue, Brown, Brown, Blue}); }},
+    forceSwap({{7, 4}, {6, 4}},
+              {.words = Step::noWords,
+               .gems = {{6, 4}, {7, 2}, {7, 3}, {7, 4}, {7, 5}, {7, 6}},
+               .until = Step::Landing,
+               .action = [](PlayLayer&) { planColours({Purple, Blue, Brown, Brown, Blue}); }}),
     {.words = 52, .isAbove = true, .shade = Step::Dark},  // "Five in a row: a surge! Each of these gems ..."
     {.words = 53, .isAbove = true, .shade = Step::Dark},  // "Yellow. My colour. Thank you, child."
     {.words = 54, .isAbove = true, .shade = Step::Dark},  // "Now let us have some light."
@@ -170,9 +158,9 @@ const std::vector<Step> summonedCardWins{
 };
 
 const std::vector<Step> afterBattle{
-    {.words = 56, .shade = Step::Dark},  // "The battle is won. Mind your eyes for an hour."
-    {.words = 57, .shade = Step::Dark},  // "Will she come again?"
-    {.words = 58, .shade = Step::Dark},  // "Once is a gift. From here on it is you, and whoever ..."
+    say(56),  // "The battle is won. Mind your eyes for an hour."
+    say(57),  // "Will she come again?"
+    say(58),  // "Once is a gift. From here on it is you, and whoever ..."
     victoryScreen(),
     {.number = Lesson::afterTaught,
      .removesMask = true,

@@ -29,14 +29,13 @@ const std::vector<Step> script{
      .action = [](PlayLayer& battle) { highlight(battle.ownArmy, 0, EffectKind::EnhanceMagic); }},
 
     // A swap starts a chain reaction, which charges two cards. The battle pauses twice to explain it.
-    {.words = 24,  // "My stone is brown. Drag this gem down, and three ..."
-     .shade = Step::Dark,
-     .touch = Step::OnlyArea,
-     .gems = {{2, 2}, {3, 3}, {2, 4}, {2, 3}},
-     .holes = {ownCard(1)},
-     .swap = {{{3, 3}, {2, 3}}},
-     .until = Step::Swap,
-     .action = [](PlayLayer& battle) { endHighlight(battle.ownArmy, 0, EffectKind::EnhanceMagic); }},
+    forceSwap(
+        {{3, 3}, {2, 3}},
+        {.words = 24,  // "My stone is brown. Drag this gem down, and three ..."
+         .gems = {{2, 2}, {3, 3}, {2, 4}, {2, 3}},
+         .holes = {ownCard(1)},
+         .until = Step::Swap,
+         .action = [](PlayLayer& battle) { endHighlight(battle.ownArmy, 0, EffectKind::EnhanceMagic); }}),
     {.shade = Step::Light,
      .touch = Step::NoTouches,
      .keepsHoles = true,
@@ -78,8 +77,8 @@ const std::vector<Step> script{
      .touch = Step::NoTouches,
      .until = Step::BattleOver},
 
-    {.words = 37, .shade = Step::Dark},  // "Nobody left. I had hoped for a longer fight."
-    {.words = 38, .shade = Step::Dark},  // "Can all of them do that?"
+    say(37),  // "Nobody left. I had hoped for a longer fight."
+    say(38),  // "Can all of them do that?"
     victoryScreen(),
     {.number = Lesson::afterTaught, .removesMask = true, .action = finishLesson},
 };

@@ -11,7 +11,7 @@
 namespace {
 
 // The last move of the solution that has been made: the values of `MaskLayer::battleGuideCounter`.
-enum Progress { Nothing, Swapped, Cast, EnemySwapped };
+enum Progress { NotStarted, Swapped, Cast, EnemySwapped };
 
 int& progress() {
     return MaskLayer::getInstance()->battleGuideCounter;
@@ -23,16 +23,13 @@ void continueLesson() {
 
 // Makes the lesson continue with the step that explains a wrong move.
 void explainMistake(const Lesson::Puzzle& puzzle) {
+    const bool isAnySwapRight = progress() == Cast && puzzle.enemySwap;
+    if (isAnySwapRight) return;  // the lesson continues as planned
     int& nextStep = MaskLayer::getInstance()->guideStep;
     switch (progress()) {
-        case Nothing: nextStep = Lesson::wrongFirstMove; break;
+        case NotStarted: nextStep = Lesson::wrongFirstMove; break;
         case Swapped: nextStep = Lesson::wrongSecondMove; break;
-        case Cast:
-            // If the enemy still has to swap, any swap is right here. The lesson continues as planned.
-            if (!puzzle.enemySwap) nextStep = Lesson::wrongThirdMove;
-            break;
-        case EnemySwapped: nextStep = Lesson::wrongThirdMove; break;
-        default: break;
+        default: nextStep = Lesson::wrongThirdMove; break;
     }
 }
 
@@ -43,7 +40,7 @@ void explainMistake(const Lesson::Puzzle& puzzle) {
 bool puzzleSeesSwap(GemCell from, GemCell to) {
     const auto& puzzle = lesson().puzzle;
     if (!puzzle) return false;
-    const bool isSolution = progress() == Nothing && puzzle->swap.joins(from, to);
+    const bool isSolution = progress() == NotStarted && puzzle->swap.joins(from, to);
     if (!isSolution) {
         explainMistake(*puzzle);
         return true;
@@ -63,7 +60,7 @@ void puzzleSeesCast(const CardSprite* card) {
         MaskLayer::getInstance()->DetachMoveHand();
         return continueLesson();
     }
-    if (progress() == Nothing) return;  // the player may cast before the swap, but that solves nothing
+    if (progress() == NotStarted) return;  // the player may cast before the swap, but that solves nothing
     progress() = Cast;
     // If the enemy moves next, the lesson continues with the player's next turn.
     if (lessonStep().until == LessonStep::PuzzleMove) continueLesson();

@@ -32,15 +32,6 @@ Step freePlay(Step::Event until) {
     return watchUntil(until, letPlay);
 }
 
-std::vector<Step> storyAround(int wordsBefore, int wordsAfter) {
-    return {
-        {.words = wordsBefore, .shade = Step::Dark},
-        freePlay(Step::BattleOver),
-        {.words = wordsAfter, .shade = Step::Dark},
-        {.removesMask = true, .action = finishLesson},
-    };
-}
-
 void restart(PlayLayer& battle) {
     battle.GuideOverGameReset();
 }
@@ -52,9 +43,19 @@ void addMistake(std::vector<Step>& steps, int number, int words) {
     steps.push_back({.removesMask = true, .action = restart});
 }
 
-std::vector<Step> storyWithDefeat(int wordsBefore, int wordsAfter, int wordsAfterDefeat) {
-    std::vector<Step> steps = storyAround(wordsBefore, wordsAfter);
-    addMistake(steps, Lesson::defeat, wordsAfterDefeat);
+struct StoryWords {
+    int before, afterVictory;
+    std::optional<int> afterDefeat{};  // if set, the battle starts over after a defeat
+};
+
+std::vector<Step> story(const StoryWords& words) {
+    std::vector<Step> steps{
+        say(words.before),
+        freePlay(Step::BattleOver),
+        say(words.afterVictory),
+        {.removesMask = true, .action = finishLesson},
+    };
+    if (words.afterDefeat) addMistake(steps, Lesson::defeat, *words.afterDefeat);
     return steps;
 }
 
@@ -75,11 +76,11 @@ std::vector<Step> puzzle(const PuzzleWords& words, Step::Event secondMoveOver,
     std::vector<Step> steps{
         {.words = words.opening, .shade = Step::Dark, .action = prepareCards},
         freePlay(Step::PuzzleMove),
-        {.words = words.afterFirstMove, .shade = Step::Dark},
+        say(words.afterFirstMove),
         freePlay(secondMoveOver),
-        {.words = words.afterSecondMove, .shade = Step::Dark},
+        say(words.afterSecondMove),
         freePlay(Step::BattleOver),
-        {.words = words.afterVictory, .shade = Step::Dark},
+        say(words.afterVictory),
         {.removesMask = true, .action = finishLesson},
     };
     addMistake(steps, Lesson::wrongFirstMove, words.wrongFirstMove);
@@ -94,16 +95,20 @@ const std::vector<GemCell> recoloured{{4, 0}, {5, 0}, {6, 0}, {6, 2}, {7, 2}, {2
 
 constexpr int firstCard = 0, secondCard = 1;
 
+void charge(PlayLayer& battle, int ownSlot) {
+    setMissingEnergy(battle, ownSlot, 0);
+}
+
 void prepareFifthLesson(PlayLayer& battle) {
     battle.initAllSushiVec();
-    setMissingEnergy(battle, secondCard, 0);
+    charge(battle, secondCard);
     chargeAllEnemies(battle);
 }
 
 void prepareSeventhLesson(PlayLayer& battle) {
     battle.initAllSushiVec();
     setMissingEnergy(battle, firstCard, 4);
-    setMissingEnergy(battle, secondCard, 0);
+    charge(battle, secondCard);
     setMissingEnergyOfEnemy(battle, firstCard, 3);
 }
 
@@ -111,10 +116,10 @@ void prepareSeventhLesson(PlayLayer& battle) {
 
 // --- The lessons
 
-// 27: "A lone fighter can win too. Watch the board and choose your moment."
-// 28: "Well fought! The next city lies open."
-const Lesson fourthLesson{.steps = numbered(storyAround(27, 28)),
-                          .firstColours = GemColour::energies};  // no skulls on the first board
+const Lesson fourthLesson{
+    .steps = numbered(story({.before = 27,           // "A lone fighter can win too. Watch the board and ..."
+                             .afterVictory = 28})),  // "Well fought! The next city lies open."
+    .firstColours = GemColour::energies};            // no skulls on the first board
 
 const Lesson fifthLesson{
     .steps =
@@ -132,9 +137,9 @@ const Lesson fifthLesson{
     .recoloured = recoloured,
     .puzzle = Lesson::Puzzle{.swap = {{3, 3}, {3, 4}}, .wrongCaster = nullptr}};  // any card may cast
 
-// 36: "This enemy waits for your mistakes. Give it none."
-// 37: "Not a single mistake. I am proud to fight beside you."
-const Lesson sixthLesson{.steps = numbered(storyAround(36, 37))};
+const Lesson sixthLesson{
+    .steps = numbered(story({.before = 36,            // "This enemy waits for your mistakes. Give it none."
+                             .afterVictory = 37}))};  // "Not a single mistake. I am proud to fight ..."
 
 const Lesson seventhLesson{
     .steps = numbered(puzzle({.opening = 38,  // "Save the full card for later. First make a row of four."
@@ -153,9 +158,9 @@ const Lesson seventhLesson{
     .puzzle =
         Lesson::Puzzle{.swap = {{4, 4}, {3, 4}}, .wrongCaster = "2_card", .enemySwap = {{{0, 0}, {1, 0}}}}};
 
-// 44: "This is the last test. Use all that you have learned."
-// 45: "You are ready, Lamplighter."
-// 46, after a defeat: "We were beaten, but not broken. Once more!"
-const Lesson eighthLesson{.steps = numbered(storyWithDefeat(44, 45, 46)),
-                          .mayBeLost = false,  // after a defeat, the battle starts over
-                          .computer = AiType::LovesAttackGems};
+const Lesson eighthLesson{
+    .steps = numbered(story({.before = 44,          // "This is the last test. Use all that you have learned."
+                             .afterVictory = 45,    // "You are ready, Lamplighter."
+                             .afterDefeat = 46})),  // "We were beaten, but not broken. Once more!"
+    .mayBeLost = false,
+    .computer = AiType::LovesAttackGems};
