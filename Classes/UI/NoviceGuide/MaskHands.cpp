@@ -8,9 +8,8 @@
 
 namespace {
 
-constexpr int dragTag = 632;
-// Puts the finger on the target, not the middle of the picture.
-constexpr Vec2 fingertipOffset{-10, 0};
+// Puts the finger of the dragging hand on the target, not the middle of its picture.
+constexpr Vec2 dragHandOffset{-10, 0};
 
 }  // namespace
 
@@ -28,41 +27,33 @@ void MaskLayer::drag(Vec2 start, Vec2 offset, float seconds, DragStyle style) {
     if (moveHand || !maskRoot) return;
     dragFrom = start;  // for the simulated players of the tests
     dragTo = start + offset;
-    const Vec2 handStart = start + fingertipOffset;
+    const Vec2 handStart = start + dragHandOffset;
     constexpr Vec2 middle{0.5f, 0.5f};
     constexpr bool isLight = false;
     moveHand = CREATE_COMMON_SPINE("guide_clickmove", maskRoot, isLight, middle);
     if (!moveHand) return;
     moveHand->setPosition(handStart);
     moveHand->setLocalZOrder(10);
-    const WeakPtr<Spine> hand = moveHand.get();
-    auto press = [hand, handStart] {
-        if (!hand) return;
-        hand->stopAllActions();
+    Spine* hand = moveHand;  // the actions below end together with the hand
+    const auto press = [hand, handStart] {
         hand->setPosition(handStart);
         hand->playOnce("animation1");
     };
-    auto move = [hand, offset, seconds, style] {
-        if (!hand) return;
+    const auto startMoving = [hand, style] {
         if (style == DragStyle::Long) hand->setTimeScale(0.8f);
         const bool repeats = style == DragStyle::Short;
         hand->setAnimation(0, "animation2", repeats);
-        hand->runAction(moveBy(seconds, offset));
     };
-    auto release = [hand] {
-        if (!hand) return;
+    const auto release = [hand] {
         hand->setTimeScale(1);
         hand->playOnce("animation3");
     };
-    Action* course =
-        forever(sequence(call(press), wait(0.5f), call(move), wait(seconds), call(release), wait(0.3f)));
-    course->setTag(dragTag);
-    maskRoot->runAction(course);  // not on the hand, because `press` stops all its actions
+    hand->runAction(forever(sequence(call(press), wait(0.5f), call(startMoving), moveBy(seconds, offset),
+                                     call(release), wait(0.3f))));
 }
 
 void MaskLayer::DetachMoveHand() {
     if (!moveHand) return;
-    if (maskRoot) maskRoot->stopActionByTag(dragTag);
     moveHand->removeFromParent();
     moveHand = nullptr;
 }

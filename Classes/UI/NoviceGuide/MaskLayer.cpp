@@ -22,8 +22,8 @@ namespace {
 void cutHoles(Node* stencil, const RefVector<Node>& shapes) {
     stencil->removeAllChildren();
     for (Node* shape : shapes) {
-        const bool isInOtherMask = shape->getParent() != nullptr;
-        if (!isInOtherMask) stencil->addChild(shape);
+        const bool isInAbandonedMask = shape->getParent() != nullptr;  // see `reset`
+        if (!isInAbandonedMask) stencil->addChild(shape);
     }
 }
 
@@ -102,8 +102,9 @@ void MaskLayer::SetTouchArea(Vec2 stencilPos, Rect area, bool eat) {
     eatOutsideTouches = eat;
 }
 
+// An inactive mask lets all touches through.
 bool MaskLayer::isOutside(Vec2 place) const {
-    const bool isMaskActive = canClick;  // an inactive mask lets all touches through
+    const bool isMaskActive = canClick;
     return isMaskActive && !touchRect.contains(place);
 }
 
@@ -111,10 +112,10 @@ bool MaskLayer::isOutside(Vec2 place) const {
 // the touch must not reach the screen.
 bool MaskLayer::handleTouch(Vec2 place) {
     if (!isOutside(place)) return false;
-    // In scripted battles, a double tap must not start two steps. `guideStep` is the next step, and the guide
-    // changes it when this step starts. `currentStep` is the step that the last tap has requested.
-    const bool isStepRequested = SceneManager::getInctanse()->m_isNewBie && currentStep == guideStep;
-    if (eatOutsideTouches || isStepRequested) return true;
+    // In scripted battles, a step can start some time after its tap. Until then, a second tap does nothing.
+    const bool hasRequestedStep = currentStep == guideStep;
+    const bool isDoubleTap = SceneManager::getInctanse()->m_isNewBie && hasRequestedStep;
+    if (eatOutsideTouches || isDoubleTap) return true;
     currentStep = guideStep;
     MaskCallbackTarget();
     return true;

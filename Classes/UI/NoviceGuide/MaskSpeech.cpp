@@ -16,11 +16,15 @@
 
 namespace {
 
-// Returns the portrait of a speaker. Numbers up to 3 are tutorial characters, higher ones the player.
+// Returns the portrait of a speaker: one of the tutorial's characters (0 to 3) or the player (any higher
+// number), who has chosen one of two portraits.
 std::string portraitOf(const std::string& number) {
-    int person = std::atoi(number.c_str());
-    if (person > 3) person = CGameData::getInstance()->myMaster->picture == 0 ? 4 : 5;
-    return format("pic_xinshoutouxiang0%d.png", std::max(person, 0));
+    constexpr int lastCharacter = 3, firstPlayer = 4, secondPlayer = 5;
+    int person = std::max(std::atoi(number.c_str()), 0);
+    if (person > lastCharacter) {
+        person = CGameData::getInstance()->myMaster->picture == 0 ? firstPlayer : secondPlayer;
+    }
+    return format("pic_xinshoutouxiang0%d.png", person);
 }
 
 // Reads a position like "585,400".

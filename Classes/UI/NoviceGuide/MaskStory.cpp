@@ -14,6 +14,11 @@ namespace {
 
 constexpr size_t left = 0, right = 1;  // indices into `speakers`
 
+void leaveStage(MaskLayer::Speaker& speaker) {
+    speaker.isOnStage = false;
+    if (speaker.portrait) speaker.portrait->stopAllActions();  // it may still be sliding in
+}
+
 }  // namespace
 
 void MaskLayer::AttachDialogue() {
@@ -59,7 +64,7 @@ void MaskLayer::SetDialogueContent(const std::string& text, const std::string& l
     canClick = true;
     storyDialogue->setVisible(!text.empty());
     if (text.empty()) {
-        for (Speaker& speaker : speakers) speaker.isOnStage = false;
+        for (Speaker& speaker : speakers) leaveStage(speaker);
         return;
     }
     if (storyText) storyText->setString(text);
@@ -74,13 +79,11 @@ void MaskLayer::showSpeaker(Speaker& speaker, const std::string& cardId) {
     speaker.portrait->setVisible(speaks);
     speaker.plate->setVisible(speaks);
     speaker.name->setVisible(speaks);
-    // The portrait may still be sliding in from the last dialogue. It would then show the words too early.
-    if (!speaker.isOnStage) speaker.portrait->stopAllActions();
     if (!speaks) return;
     if (const CardBase* card = CGameData::getInstance()->getTargetIndexCardBase(cardId)) {
         speaker.name->setString(card->name);
         speaker.portrait->setPicture(card->picture + "_card_cha.png");
-        const bool isLeft = &speaker == &speakers[left];
+        const bool isLeft = speaker.entrance.x < 0;
         speaker.portrait->setFlippedX(isLeft);  // so that the speakers face each other
     }
     if (!speaker.isOnStage) return slideIn(speaker);

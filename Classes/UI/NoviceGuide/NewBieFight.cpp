@@ -11,14 +11,18 @@
 namespace {
 
 // The values of `MaskLayer::guideStep`.
-constexpr int stepWithHands = 1, lastStep = 2;
+constexpr int stepWithHands = 1;
+constexpr int lastStep = 2;  // starts if a screen continues the guide
 
-// The tag of the ripple is `handTag` + 1.
-void pointAt(Node* screen, Vec2 place, int handTag) {
+struct PointerTags {
+    int hand, ripple;
+};
+
+void pointAt(Node* screen, Vec2 place, PointerTags tags) {
     const auto [hand, ripple] = addTappingHand(screen, place);
     if (!hand) return;
-    hand->setTag(handTag);
-    ripple->setTag(handTag + 1);
+    hand->setTag(tags.hand);
+    ripple->setTag(tags.ripple);
 }
 
 }  // namespace
@@ -48,9 +52,8 @@ void NewBieFight::showHands() {
     mask->SetMaskSwallowTouches(false);        // all touches also reach the hub
     mask->SetTouchArea({}, {}, /*eat=*/true);  // a tap must not start the last step
     constexpr Vec2 arena{380, 145}, ladder{960, 145};
-    constexpr int arenaHandTag = 1001, ladderHandTag = 1003;
-    if (isGuideUnfinished("arena_pve")) pointAt(hostLayer, arena, arenaHandTag);
-    if (isGuideUnfinished("pvp")) pointAt(hostLayer, ladder, ladderHandTag);
+    if (isGuideUnfinished("arena_pve")) pointAt(hostLayer, arena, {.hand = 1001, .ripple = 1002});
+    if (isGuideUnfinished("pvp")) pointAt(hostLayer, ladder, {.hand = 1003, .ripple = 1004});
 }
 
 void NewBieFight::finish() {
