@@ -18,9 +18,6 @@
 namespace {
 
 constexpr float firstFlag = 60, flagStep = 90;
-constexpr int carriedOpacity = 250, selectedOpacity = 255, otherOpacity = 100;
-constexpr int stillCarriedOpacity = 120;  // while another flag is selected
-
 constexpr const char* noCity = "0";
 
 Button* makeFlag(const std::string& cityId, float x) {
@@ -30,13 +27,18 @@ Button* makeFlag(const std::string& cityId, float x) {
     return flag;
 }
 
+Node* screenAround(Node* node) {
+    while (node && !dynamic_cast<UIBaseLayer*>(node)) node = node->getParent();
+    return node;
+}
+
 }  // namespace
 
 FlagStrip* FlagStrip::create(Node* bar, Size size, const std::string& carried, Choice onChoice) {
     return make<FlagStrip>(bar, size, carried, std::move(onChoice));
 }
 
-bool FlagStrip::init(Node* bar, Size size, const std::string& cityId, Choice callback) {
+bool FlagStrip::init(Node* bar, Size size, const std::string& carriedCity, Choice callback) {
     onChoice = std::move(callback);
     ScrollView* window = ScrollView::create(size);
     window->setDirection(ScrollDirection::Horizontal);
@@ -49,7 +51,7 @@ bool FlagStrip::init(Node* bar, Size size, const std::string& cityId, Choice cal
     leftArrow = dynamic_cast<Button*>(bindClick(bar, "btn_JTZ", [this](Ref*) { step(-1); }));
     rightArrow = dynamic_cast<Button*>(bindClick(bar, "btn_JTY", [this](Ref*) { step(1); }));
     if (rightArrow) rightArrow->setScaleX(-1);  // both arrows use the picture of the left one
-    confirm(cityId);
+    confirm(carriedCity);
     return true;
 }
 
@@ -91,30 +93,30 @@ std::optional<size_t> FlagStrip::indexOf(const std::string& cityId) const {
     return static_cast<size_t>(found - flags.begin());
 }
 
-void FlagStrip::setOpacityOf(size_t flag, int opacity) {
-    if (flags[flag].button) flags[flag].button->setOpacity(opacity);
+int FlagStrip::opacityOf(size_t flag) const {
+    if (flag == selected) return flag == carried ? 250 : 255;
+    return flag == carried ? 120 : 100;
 }
 
-// Marks the flag that the team carries.
-void FlagStrip::confirm(const std::string& cityId) {
-    for (size_t i = 0; i < flags.size(); ++i) setOpacityOf(i, otherOpacity);
-    carried = selected = indexOf(cityId);
-    if (carried) setOpacityOf(*carried, carriedOpacity);
-    showArrows();
-}
-
-void FlagStrip::showArrows() {
+void FlagStrip::showSelection() {
+    for (size_t i = 0; i < flags.size(); ++i) {
+        if (Button* button = flags[i].button) button->setOpacity(opacityOf(i));
+    }
     // If no flag is selected, both arrows select the first one.
     showArrow(leftArrow, selected ? *selected > 0 : !flags.empty());
     showArrow(rightArrow, selected ? *selected + 1 < flags.size() : !flags.empty());
 }
 
+// Marks the flag that the team carries.
+void FlagStrip::confirm(const std::string& cityId) {
+    carried = selected = indexOf(cityId);
+    showSelection();
+}
+
 void FlagStrip::choose(size_t flag) {
     if (flag == selected) return;
-    if (selected) setOpacityOf(*selected, selected == carried ? stillCarriedOpacity : otherOpacity);
     selected = flag;
-    setOpacityOf(flag, selectedOpacity);
-    showArrows();
+    showSelection();
     onChoice(flags[flag].cityId);
 }
 
@@ -144,9 +146,7 @@ void FlagStrip::showDetails(float) {
     isLongPress = true;
     const Flag& flag = flags[pressed];
     const CurentCityData* city = CGameData::getInstance()->getTargetIndexCurentCityData(flag.cityId);
-    // The board is a child of the screen, because it has to cover the cards of the team.
-    Node* screen = getParent();
-    while (screen && !dynamic_cast<UIBaseLayer*>(screen)) screen = screen->getParent();
+    Node* screen = screenAround(this);  // the board has to cover the cards of the team
     if (!city || !flag.button || !screen) return;
 
     details = createFlagBonusBoard(*city);

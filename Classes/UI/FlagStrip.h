@@ -20,7 +20,7 @@ public:
     // `bar` is the layout that contains the two arrows, `size` the size of the visible part of the row.
     static FlagStrip* create(Node* bar, Size size, const std::string& carried, Choice onChoice);
     using Node::init;
-    bool init(Node* bar, Size size, const std::string& carried, Choice onChoice);
+    bool init(Node* bar, Size size, const std::string& carriedCity, Choice callback);
     void onExit() override;
 
     // Marks the flag that the team carries and cancels any other selection. If the strip does not contain
@@ -42,7 +42,8 @@ private:
     void showArrows();
     void showDetails(float);
     std::optional<size_t> indexOf(const std::string& cityId) const;
-    void setOpacityOf(size_t flag, int opacity);
+    void showSelection();
+    int opacityOf(size_t flag) const;
 
     std::vector<Flag> flags;
     WeakPtr<Button> leftArrow, rightArrow;
