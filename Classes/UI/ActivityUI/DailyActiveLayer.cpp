@@ -20,7 +20,12 @@
 namespace {
 
 constexpr int frameZ = 1, pageZ = 2;  // pop-ups of a page cover the menu, the lamp and the top bar
-constexpr float menuStep = 80;
+
+// The widgets of an entry in the menu.
+struct MenuEntry {
+    int page;
+    const char *button, *mark, *text, *textKey;
+};
 
 }  // namespace
 
@@ -75,27 +80,25 @@ bool DailyActiveLayer::hasReward(int page) {
     };
     switch (page) {
         case SignIn: return game->signValue.canSignToday;
-        case Gifts: return isAvailable(Gifts) && !game->newServerGift.hasGot;
+        case Gifts: return !game->newServerGift.hasGot;
         case Draws: return std::ranges::any_of(game->gachaRewards, canBeClaimed);
         default: return false;
     }
 }
 
 void DailyActiveLayer::addMenu(Vec2 place) {
-    constexpr struct {
-        Page page;
-        const char *button, *mark, *text, *textKey;
-    } entries[] = {{SignIn, "btn_KZH", "Image_KZHY", "Text_KZH", "key14"},       // "Daily sign-in"
-                   {Gifts, "btn_YY", "Image_YYY", "Text_YY", "key15"},           // "Launch gift"
-                   {FirstPurchase, "btn_SC", "Image_SCY", "Text_SC", "key786"},  // "First top-up"
-                   {Draws, "btn_JL", "Image_JLY", "Text_JL", "key787"}};         // "Draw rewards"
+    constexpr MenuEntry entries[] = {
+        {SignIn, "btn_KZH", "Image_KZHY", "Text_KZH", "key14"},       // "Daily sign-in"
+        {Gifts, "btn_YY", "Image_YYY", "Text_YY", "key15"},           // "Launch gift"
+        {FirstPurchase, "btn_SC", "Image_SCY", "Text_SC", "key786"},  // "First top-up"
+        {Draws, "btn_JL", "Image_JLY", "Text_JL", "key787"}};         // "Draw rewards"
     menu = addLayout(this, "KFLB_L.csb", frameZ);
     constexpr float menuWidth = 188;
     leftShow(menu, place - Vec2(menuWidth, 0), place);
-    for (const auto& [page, button, mark, text, textKey] : entries) {
-        setText(menu, text, textOf(textKey));
-        selection.add(find(menu.get(), mark), find(menu.get(), text));
-        bindClick(menu, button, [this, page](Ref*) { showPage(page); });
+    for (const MenuEntry& entry : entries) {
+        Node* text = setText(menu, entry.text, textOf(entry.textKey));
+        selection.add(find(menu.get(), entry.mark), text);
+        bindClick(menu, entry.button, [this, page = entry.page](Ref*) { showPage(page); });
     }
     selection.start(SignIn);
     showRedDots(0);
@@ -104,23 +107,30 @@ void DailyActiveLayer::addMenu(Vec2 place) {
     closeGaps();
 }
 
+Node* DailyActiveLayer::panelOf(int page) const {
+    return find(menu.get(), format("Panel_%d", page));
+}
+
 // Hides events that are over, and the offer for a purchase if the app cannot take payments. The entries below
-// them move up. Call this only once, because a second call would move them again.
+// them move up.
 void DailyActiveLayer::closeGaps() {
-    float gap = 0;
+    constexpr float distance = 80;
+    const Node* first = panelOf(SignIn);  // always visible
+    float y = first ? first->getPositionY() : 0;
     for (int page = Gifts; page < Count; ++page) {
-        Node* panel = find(menu.get(), format("Panel_%d", page));
+        Node* panel = panelOf(page);
         if (!panel) continue;
         panel->setVisible(isAvailable(page));
-        panel->setPosition(panel->getPosition() + Vec2(0, gap));
-        if (!isAvailable(page)) gap += menuStep;
+        if (!isAvailable(page)) continue;
+        y -= distance;
+        panel->setPositionY(y);
     }
 }
 
 void DailyActiveLayer::showRedDots(float) {
     constexpr const char* redDot = "waiting";
     for (int page = SignIn; page < Count; ++page)
-        setShown(find(menu.get(), format("Panel_%d", page)), redDot, hasReward(page));
+        setShown(panelOf(page), redDot, isAvailable(page) && hasReward(page));
 }
 
 void DailyActiveLayer::addTopBar() {
@@ -136,7 +146,7 @@ void DailyActiveLayer::addTopBar() {
 // --- The pages
 
 void DailyActiveLayer::showPage(int page) {
-    for (int i = SignIn; i < Count; ++i) pages[static_cast<size_t>(i)]->setVisible(i == page);
+    for (int i = SignIn; i < Count; ++i) pages[i]->setVisible(i == page);
     selection.choose(page);
 }
 

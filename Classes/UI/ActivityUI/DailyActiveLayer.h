@@ -26,6 +26,7 @@ private:
 
     void newDay(Ref*);
     void addMenu(Vec2 place);
+    Node* panelOf(int page) const;  // its entry in the menu
     void closeGaps();
     void addTopBar();
     void showRedDots(float);  // in the menu, next to pages with an open reward

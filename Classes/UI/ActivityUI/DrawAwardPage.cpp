@@ -57,7 +57,7 @@ Size DrawAwardPage::cellSizeForTable(TableView*) {
 
 TableViewCell* DrawAwardPage::tableCellAtIndex(TableView* list, int index) {
     TableViewCell* cell = emptyCell(list);
-    const GachaReward& tier = CGameData::getInstance()->gachaRewards[static_cast<size_t>(index)];
+    const GachaReward& tier = CGameData::getInstance()->gachaRewards[index];
     Node* row = addLayout(cell, "ChouKaJiangLi2.csb");
     setText(row, "Text_25", format(textOf("key817"), tier.value));  // "Draw %d cards"
     setText(row, "Text_QWF", format("%d/%d", tier.nowValue, tier.value));
@@ -65,7 +65,8 @@ TableViewCell* DrawAwardPage::tableCellAtIndex(TableView* list, int index) {
     setText(row, "Text_LQ", textOf("key631"));  // "Claim"
 
     const bool isReached = tier.nowValue >= tier.value;
-    const bool isClaimable = isReached && !tier.hasGot, isOpen = !isReached && !tier.hasGot;
+    const bool isClaimable = isReached && !tier.hasGot;
+    const bool isOpen = !isReached && !tier.hasGot;
     setShown(row, "Text_QWF", isOpen);         // the progress
     setShown(row, "btn_QW", isOpen);           // "Go"
     setShown(row, "btn_LQ", isClaimable);      // "Claim"
@@ -80,12 +81,13 @@ TableViewCell* DrawAwardPage::tableCellAtIndex(TableView* list, int index) {
 }
 
 void DrawAwardPage::showAwards(Node* row, const GachaReward& tier) {
-    constexpr size_t places = 3;
-    for (size_t place = 0; place < places; ++place) {
-        const bool exists = place < tier.award.size();
-        for (const char* part : {"Image_ZYBG%d", "Image_JL%d", "Text_JL%d"})
+    constexpr int places = 3;
+    for (int place = 0; place < places; ++place) {
+        const bool exists = place < std::ssize(tier.award);
+        for (const char* part : {"Image_ZYBG%d", "Image_JL%d", "Text_JL%d"}) {
             setShown(row, format(part, place), exists);
-        if (exists) showItem(row, tier.award[place], static_cast<int>(place));
+        }
+        if (exists) showItem(row, tier.award[place], place);
     }
 }
 

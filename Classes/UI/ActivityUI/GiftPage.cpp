@@ -27,9 +27,9 @@ const NewServerGift& gift() {
     return CGameData::getInstance()->newServerGift;
 }
 
-// Returns the day of the latest gift, counted from 0. The server does not move on to the next day until the
-// player has claimed this gift, so no gift is lost, and all earlier ones have been claimed.
-int today() {
+// Returns the day of the latest gift, counted from 0. The next gift does not come until the player has
+// claimed this one.
+int latestDay() {
     return gift().giftIndex;
 }
 
@@ -38,7 +38,7 @@ int dayCount() {
 }
 
 const std::vector<itemMap>& awardOf(int day) {
-    return gift().days.at(static_cast<size_t>(day)).award;
+    return gift().days[day].award;
 }
 
 }  // namespace
@@ -59,11 +59,11 @@ bool GiftPage::init(Vec2 place) {
     return true;
 }
 
-// Scrolls past the days that are over, but not beyond the end of the list.
+// Scrolls to the latest gift, but not beyond the end of the list.
 void GiftPage::showDays() {
     table->reloadData();
     table->scrollToTop();
-    const float past = rowSize.height * static_cast<float>(today());
+    const float past = rowSize.height * static_cast<float>(latestDay());
     constexpr float endOfList = 0;  // the offset is negative at the top
     table->setContentOffset({0, std::min(table->getContentOffset().y + past, endOfList)});
 }
@@ -82,17 +82,17 @@ TableViewCell* GiftPage::tableCellAtIndex(TableView* list, int day) {
     setText(row, "Text_TS", dayWords("key46", day + 1));  // "Day %s"
     setText(row, "Text_LQ", textOf("key29"));             // "Claim"
     // "Still to come". A translation may add the number of days until the last gift.
-    const int daysUntilLastGift = std::max(dayCount() - 1 - today(), 0);
+    const int daysUntilLastGift = std::max(dayCount() - 1 - latestDay(), 0);
     setText(row, "Text_SJ", format(textOf("key28"), daysUntilLastGift));
     bindQuietClick(row, "btn_LQ", [this](Ref*) { claim(); });
 
     const auto& award = awardOf(day);
     for (int place = 0; place < awardsPerRow; ++place) {
-        const bool exists = place < static_cast<int>(award.size());
+        const bool exists = place < std::ssize(award);
         // picture, name, frame and quantity
         for (const char* part : {"Image_JL%d", "Text_MC%d", "Image_ZYBG%d", "Text_JL%d"})
             setShown(row, format(part, place), exists);
-        if (exists) addAward(row, award[static_cast<size_t>(place)], place);
+        if (exists) addAward(row, award[place], place);
     }
     showState(row, day);
     return cell;
@@ -111,8 +111,10 @@ void GiftPage::addAward(Node* row, const itemMap& item, int place) {
 }
 
 void GiftPage::showState(Node* row, int day) {
-    const bool isOpen = day == today() && !gift().hasGot, isComing = day > today();
-    setShown(row, "Image_YJLQ", !isOpen && !isComing);  // "Claimed"
+    const bool isClaimed = day < latestDay() || (day == latestDay() && gift().hasGot);
+    const bool isComing = day > latestDay();
+    const bool isOpen = !isClaimed && !isComing;
+    setShown(row, "Image_YJLQ", isClaimed);  // "Claimed"
     setShown(row, "btn_LQ", isOpen);
     setShown(row, "Text_LQ", isOpen);
     setShown(row, "Text_SJ", isComing);  // "Still to come"
@@ -127,8 +129,8 @@ void GiftPage::claim() {
 void GiftPage::rewardCallBack(Ref*) {
     table->reloadData();
     post("cmd_reddotshow");
-    const bool hasGift = today() >= 0 && today() < dayCount();  // the event may be over by now
-    if (hasGift) CreateTIPLayer(awardOf(today()), nullptr);
+    const bool hasGift = latestDay() >= 0 && latestDay() < dayCount();  // the event may be over by now
+    if (hasGift) CreateTIPLayer(awardOf(latestDay()), nullptr);
 }
 
 void GiftPage::showCard(const std::string& cardId) {

@@ -69,7 +69,7 @@ Size NoticeUI::cellSizeForTable(TableView*) {
 
 TableViewCell* NoticeUI::tableCellAtIndex(TableView* table, int index) {
     TableViewCell* cell = emptyCell(table);
-    const NoticeType& notice = notices()[static_cast<size_t>(index)];
+    const NoticeType& notice = notices()[index];
     Node* row = addLayout(cell, "GGzuobiankuang.csb");
     if (!notice.picture.empty()) setPicture(row, "Image_DGT", notice.picture);
     setShown(row, "Image_DGT", !notice.picture.empty());
@@ -83,19 +83,23 @@ TableViewCell* NoticeUI::tableCellAtIndex(TableView* table, int index) {
 void NoticeUI::tableCellTouched(TableView* table, TableViewCell* cell) {
     playClick();
     selected = cell->getIdx();
-    markAsRead(notices()[static_cast<size_t>(selected)]);
+    markAsRead(chosenNotice());
     InitUICsb();
     table->reloadData();
 }
 
 // --- The page
 
+const NoticeType& NoticeUI::chosenNotice() const {
+    return notices()[selected];
+}
+
 // Opens the page of the chosen notice. If the game has no layout for it, the board stays empty.
 void NoticeUI::InitUICsb() {
     if (!pagePlace) return;
     pagePlace->removeAllChildren();
     if (notices().empty()) return;
-    const NoticeType& notice = notices()[static_cast<size_t>(selected)];
+    const NoticeType& notice = chosenNotice();
     const std::string file =
         PathTools::getInstance()->convertRealPath(notice.pageName + pageSuffix, PathKind::CsbUpdate);
     if (!Files::exists(file)) return;
@@ -120,7 +124,8 @@ void NoticeUI::showContent(Node* page, const NoticeType& notice) {
     auto* window = find<ScrollView>(page, "ScrollView_1");
     if (!window) return;
     const Size view = window->getViewSize();
-    RichText* text = createRichTextNew(notice.content, view, 30);
+    constexpr int fontSize = 30;
+    RichText* text = createRichTextNew(notice.content, view, fontSize);
     const Size inner{view.width, std::max(view.height, text->getTextSize().height)};
     window->setInnerSize(inner);
     addRichText(window, "Text_HDJSN", text, {0, 1}, {0, inner.height});
@@ -128,7 +133,6 @@ void NoticeUI::showContent(Node* page, const NoticeType& notice) {
 
 // Adds a text in place of a widget of the layout, which cannot show several styles.
 void NoticeUI::addRichText(Node* parent, const char* replaced, RichText* text, Vec2 anchor, Vec2 place) {
-    if (!parent) return;
     hide(parent, replaced);
     text->setAnchorPoint(anchor);
     text->setPosition(place);

@@ -18,7 +18,8 @@ public:
     void tableCellTouched(TableView* table, TableViewCell* cell) override;
 
 private:
-    void InitUICsb();  // shows the selected notice
+    const NoticeType& chosenNotice() const;
+    void InitUICsb();  // shows the chosen notice
     void showHeading(Node* page, const NoticeType& notice);
     void showContent(Node* page, const NoticeType& notice);
     void addRichText(Node* parent, const char* replaced, RichText* text, Vec2 anchor, Vec2 place);

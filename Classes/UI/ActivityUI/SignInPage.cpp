@@ -67,29 +67,30 @@ void SignInPage::addDay(int day) {
     auto* shade = ColorLayer::create({0, 0, 0, 127}, size.width, size.height);
     shade->setPosition(frame->getPosition() - Vec2(size.width, size.height) / 2);
     frame->getParent()->addChild(shade, shadeZ);
-    shades[static_cast<size_t>(day - 1)] = shade;
+    shades[day - 1] = shade;
 }
 
 void SignInPage::showDays() {
     const UserSignValue& sign = CGameData::getInstance()->signValue;
+    const int lastDayOver = sign.canSignToday ? sign.nowSignDay - 1 : sign.nowSignDay;
     for (int day = 1; day <= dayCount; ++day) {
-        const bool isToday = day == sign.nowSignDay;
-        const bool isOpen = isToday && sign.canSignToday;
-        const bool isOver = day < sign.nowSignDay || (isToday && !sign.canSignToday);
+        const bool isOver = day <= lastDayOver;
+        const bool isOpen = sign.canSignToday && day == sign.nowSignDay;
         setShown(layout, ofDay(frameOfDay, day), isOpen);
         setShown(layout, ofDay(glowOfDay, day), isOpen || isOver);
         setShown(layout, ofDay(stampOfDay, day), isOver);
-        if (Node* shade = shades[static_cast<size_t>(day - 1)]) shade->setVisible(isOver);
+        if (Node* shade = shades[day - 1]) shade->setVisible(isOver);
     }
     setShown(layout, "btn_LQ", sign.canSignToday);
     // The text remains visible when the button is hidden.
-    setText(layout, "Text_LQ", translated(sign.canSignToday ? "Get" : "Geted"));
+    setText(layout, "Text_LQ", translated(sign.canSignToday ? "Get" : "Geted"));  // "Claim", "Claimed"
 }
 
 void SignInPage::showAwards() {
     std::vector<itemMap> all;
-    for (int day = 1; day <= dayCount; ++day)
+    for (int day = 1; day <= dayCount; ++day) {
         if (const SignData* given = dayWithAward(day)) all.push_back(given->award.front());
+    }
     const float nameSize = sizeForNames(all, largestName);
     for (int day = 1; day <= dayCount; ++day) {
         const SignData* given = dayWithAward(day);
