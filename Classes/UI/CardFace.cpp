@@ -38,11 +38,12 @@ void showName(Node* panel, const std::string& name) {
 
 }  // namespace
 
-// Qualities 0 to 4 are for the player's cards. Enemies and other forms of cards have the qualities 5 and 6,
-// which look like 4 and 2.
 int shownQuality(int quality) {
-    constexpr int highest = 4;
-    return quality == 6 ? 2 : std::clamp(quality, 0, highest);
+    switch (quality) {
+        case 5: return 4;  // enemies
+        case 6: return 2;  // other forms of cards
+        default: return std::clamp(quality, 0, 4);
+    }
 }
 
 Node* costStone(const std::vector<int>& colours) {
@@ -61,6 +62,7 @@ Node* costStone(const std::vector<int>& colours) {
 
 CardFace CardFace::of(const std::string& cardId) {
     auto* game = CGameData::getInstance();
+    // All cards that the player owns are `CardSprite`s.
     auto* own = static_cast<CardSprite*>(game->myMaster->getMyTargetIndexCardBase(cardId));
     const bool isAboveFirstLevel = own && own->lv > 1;
     if (!isAboveFirstLevel) return ofFirstLevel(game->getTargetIndexCardBase(cardId));
@@ -101,8 +103,9 @@ void CardFace::show(Node* panel) const {
     setText(panel, "Text_LV1", textOf("key706"));  // "Lv."
     showValues(panel);
     setPicture(panel, "Image_COLOR", format("icon_pinzhi%d.png", quality));
-    setShown(panel, "Image_COLORBG0", quality != 0);
-    if (quality != 0) setPicture(panel, "Image_COLORBG0", format("pic_pinzhi%d.png", quality));
+    const bool hasFrame = quality != 0;
+    setShown(panel, "Image_COLORBG0", hasFrame);
+    if (hasFrame) setPicture(panel, "Image_COLORBG0", format("pic_pinzhi%d.png", quality));
     if (!card) return;
 
     if (Node* cost = setText(panel, "Text_YST", std::to_string(card->f_maxmp))) {

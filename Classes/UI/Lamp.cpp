@@ -36,26 +36,30 @@ bool Lamp::init(Node* touchArea) {
     flame = CREATE_COMMON_SPINE("interface_lamp02", this, isLight, middle);
     flare = CREATE_COMMON_SPINE("interface_lamp03", this, isObject, middle);
     const bool isComplete = stand && flame && flare;
-    if (!isComplete) return true;  // without an `area`, it ignores touches
+    if (!isComplete) return true;  // without `area`, the lamp ignores touches
     area = touchArea;
     stand->playOnce(animation);
     flame->setLocalZOrder(stand->getLocalZOrder() + 1);
-    flame->setVisible(false);
-    flare->setVisible(false);
     flare->setEndListener([this](int) { showFlare(false); });
+    showParts();
     runAction(sequence(wait(1.3f), call([this] {
                            flame->playForever(animation);
-                           flame->setVisible(!isFlaring);
+                           isBurning = true;
+                           showParts();
                        })));
     return true;
 }
 
-// Shows either the flare or the lamp with its quiet flame.
 void Lamp::showFlare(bool on) {
     isFlaring = on;
-    stand->setVisible(!on);
-    flame->setVisible(!on);
-    flare->setVisible(on);
+    showParts();
+}
+
+// Shows either the flare or the lamp with its quiet flame.
+void Lamp::showParts() {
+    stand->setVisible(!isFlaring);
+    flame->setVisible(isBurning && !isFlaring);
+    flare->setVisible(isFlaring);
 }
 
 void Lamp::touch(Vec2 place) {

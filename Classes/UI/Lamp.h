@@ -18,8 +18,9 @@ public:
 
 private:
     void showFlare(bool on);  // instead of the quiet flame
+    void showParts();
 
     WeakPtr<Node> area;
     WeakPtr<Spine> stand, flame, flare;
-    bool isFlaring = false;
+    bool isBurning = false, isFlaring = false;
 };

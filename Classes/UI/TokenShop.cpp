@@ -35,6 +35,7 @@ bool TokenShop::init() {
     playSpine("interface_shopdiamond", layout,
               {.place = Vec2(858, 669), .z = 10000, .isLight = true, .loops = true});
     addBars(layout);
+    initCityUI();
     if (!addGoods(layout)) return false;
 
     auto* center = NotificationCenter::getInstance();
@@ -52,7 +53,6 @@ void TokenShop::addBars(Node* layout) {
 bool TokenShop::addGoods(Node* layout) {
     Node* marker = find(layout, look().place);
     if (!marker) return false;
-    initCityUI();
     // If there is only one page, the window is wider than its content, so it does not scroll.
     const Size window = hasTwoPages() ? pageSize : Size(2 * pageSize.width, pageSize.height);
     table = TableView::create(this, window);
@@ -112,7 +112,7 @@ TableViewCell* TokenShop::tableCellAtIndex(TableView* view, int page) {
     const int first = page * goodsPerPage;
     const int end = std::min(first + goodsPerPage, static_cast<int>(goods.size()));
     for (int i = first; i < end; ++i) {
-        Node* slot = createSlot(goods[static_cast<size_t>(i)]);
+        Node* slot = createSlot(goods[i]);
         const int onPage = i - first;
         slot->setTag(i);
         slot->setPosition(look().firstColumn + columnWidth * static_cast<float>(onPage % columns),
@@ -155,8 +155,8 @@ void TokenShop::tableCellTouchedByPoint(TableView*, TableViewCell* page, Touch* 
 // --- Buying
 
 void TokenShop::WillBuyGoods(int index) {
-    if (index < 0 || index >= static_cast<int>(goods.size())) return;
-    const Goods chosen = goods[static_cast<size_t>(index)];
+    if (index < 0 || index >= std::ssize(goods)) return;
+    const Goods chosen = goods[index];
     if (!isCard(chosen.thing.name)) return buyIfPossible(chosen);
     shownCard = chosen;
     // The pop-up shows the price on its button.

@@ -72,13 +72,13 @@ void UIBaseLayer::AcceptGuider(FunctionGuide*) {
 // A player who cannot pay for it is sent to the shop, and the offer must not cover the shop.
 void UIBaseLayer::loginAwardShow(float) {
     const auto* scenes = SceneManager::getInctanse();
-    if (scenes->m_curLayer != this) return;
     const auto* game = CGameData::getInstance();
-    const bool hasReward = !game->loginAwards.empty();
-    const bool hasOffer = game->recommendCardPrice > 0 && scenes->m_curStage == Stage::Hub;
-    if ((!hasReward && !hasOffer) || delaysRewards()) return;
-    Node* next = hasReward ? RewardUI::next() : static_cast<Node*>(RecommendCard::create());
-    getParent()->addChild(next, awardZ);
+    if (scenes->m_curLayer != this || delaysRewards()) return;
+    if (!game->loginAwards.empty()) {
+        getParent()->addChild(RewardUI::next(), awardZ);
+    } else if (game->recommendCardPrice > 0 && scenes->m_curStage == Stage::Hub) {
+        getParent()->addChild(RecommendCard::create(), awardZ);
+    }
 }
 
 // True if something covers the screen: a pop-up, a request that waits for its reply, or the words of a guide.
@@ -93,12 +93,7 @@ void UIBaseLayer::followDay(float) {
 }
 
 void UIBaseLayer::showDailyTask(Ref*) {
-    if (CGameData::getInstance()->remindTaskList.empty()) return;
-    auto* reminder = TaskRemindLayer::create();
-    reminder->ignoreAnchor(false);
-    reminder->setAnchorPoint({0, 0});
-    reminder->setPosition(0, 0);
-    addChild(reminder, reminderZ);
+    if (!CGameData::getInstance()->remindTaskList.empty()) addChild(TaskRemindLayer::create(), reminderZ);
 }
 
 // --- Message boxes

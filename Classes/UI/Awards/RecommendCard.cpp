@@ -84,11 +84,9 @@ void RecommendCard::showOwned() {
 Node* RecommendCard::createOwnedBadge(Node* place) {
     Node* badge = addLayout(place, "JLKP.csb");
     badge->setPosition(5, 10);
-    for (const auto& [text, key] : {std::pair("Text_SM", "key781"),      // "This hero"
-                                    std::pair("Text_SM1", "key782"),     // "fights for you"
-                                    std::pair("Text_YYY", "key783")}) {  // "Owned"
-        setText(badge, text, textOf(key));
-    }
+    setText(badge, "Text_SM", textOf("key781"));   // "This hero"
+    setText(badge, "Text_SM1", textOf("key782"));  // "fights for you"
+    setText(badge, "Text_YYY", textOf("key783"));  // "Owned"
     return badge;
 }
 
@@ -118,6 +116,6 @@ void RecommendCard::hasOKBuy(Ref*) {
 
 void RecommendCard::leave() {
     endOffer();
-    const bool hasHubReplacedScreen = SceneManager::getInctanse()->RunScece(Stage::Hub);
-    if (!hasHubReplacedScreen) removeFromParent();  // the hub was already open
+    const bool wasHubOpen = !SceneManager::getInctanse()->RunScece(Stage::Hub);
+    if (wasHubOpen) removeFromParent();
 }

@@ -57,8 +57,7 @@ bool RewardUI::init(const LoginAward& record) {
 
 // The layout has one widget for a single line of text, and two others for two lines.
 void RewardUI::showWords() {
-    const bool hasOnlyTitle = award.type == openedBox;
-    const bool hasWords = !hasOnlyTitle && !award.content1.empty();
+    const bool hasWords = award.type != openedBox && !award.content1.empty();
     const bool hasTwoLines = hasWords && !award.content2.empty();
     setText(layout, "Text_JJCJL", award.title);
     setText(layout, "Text_JLSM", award.content1);
@@ -126,10 +125,8 @@ void RewardUI::menuCallback(Ref*) {
     const RefPtr<RewardUI> held = this;  // the next lines may remove the last reference
     auto& queue = CGameData::getInstance()->loginAwards;
     if (isFromQueue && !queue.empty()) queue.erase(queue.begin());
-    // After an arena run, the player returns to the hub. The change of screens also removes this pop-up,
-    // unless they are already there.
-    bool hasScreenChanged = false;
-    if (award.type == ofArena) hasScreenChanged = SceneManager::getInctanse()->RunScece(Stage::Hub);
+    // After an arena run, the player returns to the hub, unless they are already there.
+    const bool hasScreenChanged = award.type == ofArena && SceneManager::getInctanse()->RunScece(Stage::Hub);
     if (!hasScreenChanged) removeFromParent();
     // `CityTollgate` then removes the box from which the award came. A preview has not opened any box.
     if (award.type != boxPreview) post("cmd_loginawareshow");

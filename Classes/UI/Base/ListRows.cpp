@@ -35,8 +35,7 @@ void UIBaseLayer::tableViewCellShow(TableView* table, TableViewCell* cell, float
     const Size view = table->getViewSize();
     const int lastVisible = static_cast<int>((horizontal ? view.width : view.height) / extent);
     if (cell->getIdx() <= lastVisible) slideInContent(cell, horizontal);
-    const bool isEntranceOver = cell->getIdx() >= lastVisible;
-    m_isCellShown = isEntranceOver;
+    m_isCellShown = cell->getIdx() >= lastVisible;
 }
 
 // Slides in the children of a cell from outside the screen, on the right, each cell a little later than the
@@ -45,6 +44,7 @@ void UIBaseLayer::slideInContent(TableViewCell* cell, bool isColumn) {
     const float secondsBetweenCells = isColumn ? 0.15f : 0.1f;
     const float slideSeconds = isColumn ? 0.08f : 0.05f;
     const float delay = static_cast<float>(cell->getIdx()) * secondsBetweenCells;
+    std::erase_if(m_rows, [](const Placed& content) { return !content.node; });
     for (Node* child : cell->getChildren()) {
         const Vec2 place = placeInRow(child);
         child->stopActionByTag(entranceActionTag);
@@ -59,8 +59,7 @@ void UIBaseLayer::slideInContent(TableViewCell* cell, bool isColumn) {
 // Returns the final position of a row's content. If the list is reloaded while the rows slide in, the content
 // is still on its way, so its current position would be wrong.
 Vec2 UIBaseLayer::placeInRow(Node* content) {
-    std::erase_if(m_rows, [](const Placed& one) { return !one.node; });
-    auto known = std::ranges::find(m_rows, content, [](const Placed& one) { return one.node.get(); });
+    const auto known = std::ranges::find(m_rows, content, [](const Placed& row) { return row.node.get(); });
     if (known != m_rows.end()) return known->place;
     m_rows.push_back({content, content->getPosition()});
     return content->getPosition();

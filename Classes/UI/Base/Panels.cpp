@@ -147,11 +147,10 @@ void UIBaseLayer::returnPanels(Ref*) {
     if (m_isExiting) return;
     releaseTouches();
     auto panels = std::exchange(m_departed, {});
-    std::erase_if(panels, [](const Placed& panel) {
-        // Panels fade out while they leave.
-        const bool isStillOutside = panel.node && panel.node->getOpacity() == 0;
-        return !isStillOutside;
-    });
+    const auto isBack = [](const Placed& panel) {  // panels fade out while they leave
+        return !panel.node || panel.node->getOpacity() > 0;
+    };
+    std::erase_if(panels, isBack);
     if (panels.empty()) return;
     for (const Placed& panel : panels) {
         panel.node->setPosition(panel.place);

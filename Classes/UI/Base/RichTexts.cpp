@@ -32,6 +32,15 @@ std::optional<Style> styleIn(const std::string& segment) {
     return Style{{number(0), number(1), number(2)}, number(3)};
 }
 
+int effectsOf(const RichData& item) {
+    int effects = 0;
+    if (item.italics) effects |= RichText::Italics;
+    if (item.bold) effects |= RichText::Bold;
+    if (item.underline) effects |= RichText::Underline;
+    if (item.deleteline) effects |= RichText::StrikeThrough;
+    return effects;
+}
+
 }  // namespace
 
 std::vector<std::string> UIBaseLayer::split(const std::string& text, const std::string& separator) {
@@ -65,11 +74,8 @@ RichText* UIBaseLayer::createRichTextNew(const std::string& json, Size size, int
     for (const RichData& item : StringTools::getRichTextItems(json)) {
         const int opacity = static_cast<int>(item.alpha) & 255;
         if (item.isText) {
-            const int effects = (item.italics ? RichText::Italics : 0) | (item.bold ? RichText::Bold : 0) |
-                                (item.underline ? RichText::Underline : 0) |
-                                (item.deleteline ? RichText::StrikeThrough : 0);
             rich->addText(tag, item.color, opacity, item.content, Label::defaultFont,
-                          static_cast<float>(fontSize), effects);
+                          static_cast<float>(fontSize), effectsOf(item));
         } else {
             rich->addPicture(tag, {}, opacity, item.content);
         }

@@ -15,6 +15,8 @@
 
 namespace {
 
+std::vector<WeakPtr<Node>> blockers;  // the nodes that were passed to `swallowTouches`
+
 // True while a request is waiting for its reply. An overlay then covers the current screen.
 bool isRequestWaiting() {
     const Node* overlay = SystemManager::getInstance()->waitOverlay.get();
@@ -78,12 +80,6 @@ Button* addInvisibleButton(Node* parent, Rect area, std::function<void(Ref*)> ha
 }
 
 // --- Blocking touches
-
-namespace {
-
-std::vector<WeakPtr<Node>> blockers;  // the nodes that were passed to `swallowTouches`
-
-}  // namespace
 
 TouchListener* swallowTouches(Node* node) {
     Input::cancelTouches();  // a finger that is already down must not press a button below this node
