@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int overlayZ = 1000000, spinnerLayerZ = 9999, spinnerZ = 12;
+constexpr int overlayZ = 1000000, spinnerZ = 9999;
 constexpr int secondsBeforeSpinner = 3;
 
 bool isNeeded(const WaittingLayer* overlay) {
@@ -33,7 +33,7 @@ void WaittingLayer::showOverlay() {
     if (overlay && overlay->getParent() == scene) return overlay->setVisible(true);
     if (!scene) return;
     overlay = create();
-    overlay->showWaitting(nullptr);
+    overlay->startCounting();
     scene->addChild(overlay, overlayZ);
 }
 
@@ -74,10 +74,6 @@ void WaittingLayer::initObserver() {
     center->addObserver(this, &WaittingLayer::connectErrorAgain, "cmd_connecterroragain");
 }
 
-WaittingLayer::~WaittingLayer() {
-    NotificationCenter::getInstance()->removeAllObservers(this);
-}
-
 // Runs when the scene ends or when `leave` removes the overlay. From now on, the overlay must not show
 // errors, even if something still owns it.
 void WaittingLayer::onExit() {
@@ -95,13 +91,6 @@ void WaittingLayer::leave() {
 
 // --- The spinner
 
-void WaittingLayer::showWaitting(Ref*) {
-    auto* layer = Layer::create();
-    spinnerLayer = layer;
-    addChild(layer, spinnerLayerZ);
-    startCounting();
-}
-
 void WaittingLayer::startCounting() {
     secondsWaited = 0;
     schedule(&WaittingLayer::update, 1);
@@ -111,25 +100,17 @@ void WaittingLayer::update(float) {
     ++secondsWaited;
     if (secondsWaited < secondsBeforeSpinner) return;
     unschedule(&WaittingLayer::update);
-    addSpinner();
+    if (!spinner) addSpinner();
 }
 
 // Also darkens the screen.
 void WaittingLayer::addSpinner() {
-    if (!spinnerLayer || spinner) return;
-    spinnerLayer->addChild(ColorLayer::create({0, 0, 0, 178}, 1334, 750));
+    constexpr float width = 1334, height = 750;  // of the screen
+    addChild(ColorLayer::create({0, 0, 0, 178}, width, height), spinnerZ);
     auto* wheel = Sprite::create("loading01.png");
     wheel->setName("spinner");
-    wheel->setPosition(667, 375);
+    wheel->setPosition(width / 2, height / 2);
     wheel->runAction(forever(turnBy(0.5f, 180)));
-    spinnerLayer->addChild(wheel, spinnerZ);
+    addChild(wheel, spinnerZ);
     spinner = wheel;
-}
-
-// Despite its name, deletes the overlay. Unlike `removeOverlay`, it does not check whether a request is
-// waiting.
-void WaittingLayer::hideWaitting(Ref*) {
-    if (spinner) spinner->removeFromParent();
-    if (spinnerLayer) spinnerLayer->removeFromParent();
-    leave();
 }

@@ -1,11 +1,14 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 
 #include "Forward.h"
 #include "Prelude.h"
 #include "engine/scene/Layer.h"
+
+struct SentRequest;
 
 // The wait overlay. It covers the screen while the game waits for a reply: it blocks all touches, shows a
 // spinner if the reply is slow, and reports errors in message boxes.
@@ -22,13 +25,12 @@ public:
     static void removeOverlay();  // deletes it
 
     static WaittingLayer* create();
-    ~WaittingLayer() override;
     bool init() override;
     void onExit() override;
     void update(float) override;
 
-    void showWaitting(Ref* sender);
-    void hideWaitting(Ref* sender);                  // deletes the overlay, even while a request is waiting
+    void showWaitting(Ref*) { startCounting(); }
+    void hideWaitting(Ref*) { leave(); }             // deletes the overlay, even while a request is waiting
     bool isAsking() const { return openBoxes > 0; }  // a message box is open
     void setConnectString(const std::string&) {}
 
@@ -46,22 +48,25 @@ private:
     void leave();
 
     // --- WaittingLayerErrors.cpp: the message boxes
+    // How the game continues when the player has closed a message box.
+    enum class Answer { SendAgain, LogIn, StayOnScreen, StartServer, EndGame };
+    struct Question;
+
     void connectFail(Ref*);
-    void startServerOrTell();
     void connectError(Ref* text);
     void connectErrorNotBack(Ref* text);
     void connectErrorAgain(Ref* text);
-    void ask(const std::string& words, int type, Callback ok, Callback cancel);
-    void afterBox(std::function<void()> step);
 
-    void tryToStartServer(Ref* box);
-    void requeset(Ref* box);
-    void quitToLogin(Ref* box);
-    void quitThisLayer(Ref* box);
-    void endGame(Ref*);
+    void ask(const std::string& words, Answer ok, std::optional<Answer> cancel = {});
+    void okClicked(Ref* box);
+    void cancelClicked(Ref* box);
+    void continueWith(Answer answer, SentRequest* failedRequest);
+    void sendAgain(SentRequest* request);
+    void openLogin();
+    void unlockScreen();
+    void startServerOrTell();
 
     int secondsWaited = 0;
-    int openBoxes = 0;  // `ask` opens a message box, and `afterBox` runs when the player has closed it
-    WeakPtr<Layer> spinnerLayer;  // null if the overlay only shows message boxes
+    int openBoxes = 0;
     WeakPtr<Sprite> spinner;
 };

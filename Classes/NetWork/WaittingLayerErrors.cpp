@@ -1,6 +1,5 @@
-// The message boxes of the wait overlay. Each message "cmd_connect..." reports an error and opens a box. When
-// the player has answered, the overlay sends the failed request again, disappears, or returns to the login
-// screen.
+// The message boxes of the wait overlay. Each message "cmd_connect..." reports an error and opens a box,
+// whose buttons decide how the game continues (`Answer`).
 #include "NetWork/NetworkManager.h"
 #include "NetWork/RequestData.h"
 #include "NetWork/WaittingLayer.h"
@@ -31,106 +30,111 @@ std::string textFrom(Ref* object, const char* defaultKey) {
 
 }  // namespace
 
+// The meaning of a message box's buttons.
+struct WaittingLayer::Question : Ref {
+    Question(Answer ok, std::optional<Answer> cancel, SentRequest* failedRequest)
+        : ok(ok), cancel(cancel), failedRequest(failedRequest) {}
+    static Question* of(Ref* box) { return static_cast<Question*>(static_cast<Node*>(box)->getUserObject()); }
+
+    Answer ok;
+    std::optional<Answer> cancel;
+    RefPtr<SentRequest> failedRequest;  // null if the error does not belong to a request
+};
+
 // --- Errors
 
-// The request or its reply has been lost. The player can try again, or cancel.
+// The request or its reply has been lost.
 void WaittingLayer::connectFail(Ref*) {
-    if (startServer) return startServerOrTell();  // only set if the app's own server could not start
-    if (isUpdating()) {  // "The server does not answer. Try again? Cancel ends the game."
-        return ask(LocalMultiLanguage::getInstance()->ConvertByLanguage("key_L22"), TIPLayer::CancelAndOk,
-                   {this, &WaittingLayer::requeset}, {this, &WaittingLayer::endGame});
+    const bool isOwnServerMissing = startServer != nullptr;
+    if (isOwnServerMissing) {
+        startServerOrTell();
+    } else if (isUpdating()) {  // "The server does not answer. Try again? Cancel ends the game."
+        ask(LocalMultiLanguage::getInstance()->ConvertByLanguage("key_L22"), Answer::SendAgain,
+            Answer::EndGame);
+    } else {  // "The connection was lost. Try again? Cancel leads back to the login screen."
+        ask(textOf("key824"), Answer::SendAgain, Answer::LogIn);
     }
-    // "The connection was lost. Try again? Cancel leads back to the login screen."
-    ask(textOf("key824"), TIPLayer::CancelAndOk, {this, &WaittingLayer::requeset},
-        {this, &WaittingLayer::quitToLogin});
+}
+
+// The server has refused the request, and the player has to log in again ("key641"). The updater cannot open
+// the login screen yet, so it sends the request again.
+void WaittingLayer::connectError(Ref* text) {
+    ask(textFrom(text, "key641"), isUpdating() ? Answer::SendAgain : Answer::LogIn);
+}
+
+// The server has refused the request, but the player can continue on this screen ("key642").
+void WaittingLayer::connectErrorNotBack(Ref* text) {
+    ask(textFrom(text, "key642"), Answer::StayOnScreen);
+}
+
+// The server has refused a request of the tutorial, which cannot continue without the reply.
+void WaittingLayer::connectErrorAgain(Ref* text) {
+    ask(textFrom(text, "key642"), Answer::SendAgain);
+}
+
+// --- Message boxes
+
+// Opens a message box with an OK button and, if there is an answer for it, a cancel button.
+void WaittingLayer::ask(const std::string& words, Answer ok, std::optional<Answer> cancel) {
+    unschedule(&WaittingLayer::update);  // the spinner
+    setVisible(true);
+    auto* box = TIPLayer::create(words, cancel ? TIPLayer::CancelAndOk : TIPLayer::Ok);
+    box->setUserObject(owned(new Question(ok, cancel, NetworkManager::getInstance()->answered())));
+    box->ADDUITarget({this, &WaittingLayer::okClicked});
+    if (cancel) box->ADDUIQuitTarget({this, &WaittingLayer::cancelClicked});
+    addChild(box, boxZ);
+    ++openBoxes;
+}
+
+void WaittingLayer::okClicked(Ref* box) {
+    continueWith(Question::of(box)->ok, Question::of(box)->failedRequest);
+}
+
+void WaittingLayer::cancelClicked(Ref* box) {
+    continueWith(*Question::of(box)->cancel, Question::of(box)->failedRequest);
+}
+
+void WaittingLayer::continueWith(Answer answer, SentRequest* failedRequest) {
+    if (answer == Answer::EndGame) return Director::getInstance()->end();
+    const auto step = [this, answer, request = RefPtr<SentRequest>(failedRequest)] {
+        --openBoxes;
+        switch (answer) {
+            case Answer::SendAgain: return sendAgain(request);
+            case Answer::LogIn: return openLogin();
+            case Answer::StayOnScreen: return unlockScreen();
+            case Answer::StartServer: return startServerOrTell();
+            case Answer::EndGame: return;
+        }
+    };
+    runAction(sequence(wait(pauseAfterBox), call(step)));
+}
+
+// --- Answers
+
+void WaittingLayer::sendAgain(SentRequest* request) {
+    if (!request) return leave();
+    startCounting();
+    NetworkManager::getInstance()->sendAgain(request);
+}
+
+void WaittingLayer::openLogin() {
+    leave();
+    RequestData::getInstance()->isLoaded = false;
+    SceneManager::getInctanse()->RunScece(Stage::Login);
+}
+
+// Unlocks the screen after the last of several message boxes. If the server has refused the result of a duel,
+// "cmd_refusalread" makes the game report it again.
+void WaittingLayer::unlockScreen() {
+    if (openBoxes > 0) return;
+    if (NetworkManager::getInstance()->waiting() == 0) leave();
+    post("cmd_refusalread");
 }
 
 // Starts the game's own server. If that fails, tells the player why. After they have closed the box, tries
 // again, because they may have freed some space.
 void WaittingLayer::startServerOrTell() {
-    if (startServer()) {
-        startServer = nullptr;
-        return leave();
-    }
-    ask(wordsFor(whyNotWritten(bytesForServer)), TIPLayer::Ok, {this, &WaittingLayer::tryToStartServer},
-        nullptr);
-}
-
-// The server has refused the request, and the player has to log in again ("key641").
-void WaittingLayer::connectError(Ref* text) {
-    ask(textFrom(text, "key641"), TIPLayer::Ok, {this, &WaittingLayer::quitToLogin}, nullptr);
-}
-
-// The server has refused the request, but the player can continue on this screen ("key642").
-void WaittingLayer::connectErrorNotBack(Ref* text) {
-    ask(textFrom(text, "key642"), TIPLayer::Ok, {this, &WaittingLayer::quitThisLayer}, nullptr);
-}
-
-// The server has refused a request of the tutorial, which cannot continue without the reply. So closing the
-// message box sends the request again.
-void WaittingLayer::connectErrorAgain(Ref* text) {
-    ask(textFrom(text, "key642"), TIPLayer::Ok, {this, &WaittingLayer::requeset}, nullptr);
-}
-
-// --- Message boxes
-
-void WaittingLayer::ask(const std::string& words, int type, Callback ok, Callback cancel) {
-    unschedule(&WaittingLayer::update);  // the spinner
-    setVisible(true);
-    auto* box = TIPLayer::create(words, type);
-    box->ADDUITarget(ok);
-    box->ADDUIQuitTarget(cancel);
-    SentRequest* failedRequest = NetworkManager::getInstance()->answered();
-    box->setUserObject(failedRequest);  // for `requeset`
-    addChild(box, boxZ);
-    ++openBoxes;
-}
-
-// Runs the step shortly after the player has closed a message box. Every answer except `endGame` must call
-// this, or the overlay would stay.
-void WaittingLayer::afterBox(std::function<void()> step) {
-    runAction(sequence(wait(pauseAfterBox), call([this, step = std::move(step)] {
-                           --openBoxes;
-                           step();
-                       })));
-}
-
-// --- Answers
-
-void WaittingLayer::tryToStartServer(Ref*) {
-    afterBox([this] { startServerOrTell(); });
-}
-
-// Sends the failed request again.
-void WaittingLayer::requeset(Ref* box) {
-    RefPtr<Ref> request = static_cast<Node*>(box)->getUserObject();
-    afterBox([this, request] {
-        if (!request) return leave();
-        startCounting();
-        NetworkManager::getInstance()->sendAgain(static_cast<SentRequest*>(request.get()));
-    });
-}
-
-// The updater cannot open the login screen yet, so it sends the request again.
-void WaittingLayer::quitToLogin(Ref* box) {
-    if (isUpdating()) return requeset(box);
-    afterBox([this] {
-        leave();
-        RequestData::getInstance()->isLoaded = false;
-        SceneManager::getInctanse()->RunScece(Stage::Login);
-    });
-}
-
-// Unlocks the screen after the last of several message boxes. If the server has refused the result of a duel,
-// "cmd_refusalread" makes the game report it again.
-void WaittingLayer::quitThisLayer(Ref*) {
-    afterBox([this] {
-        if (isAsking()) return;
-        if (NetworkManager::getInstance()->waiting() == 0) leave();
-        post("cmd_refusalread");
-    });
-}
-
-void WaittingLayer::endGame(Ref*) {
-    Director::getInstance()->end();
+    if (!startServer()) return ask(wordsFor(whyNotWritten(bytesForServer)), Answer::StartServer);
+    startServer = nullptr;
+    leave();
 }
