@@ -69,10 +69,8 @@ void KeptPayments::save(std::vector<Payment> payments) {
     KeyValueStore::getInstance()->setString(storeKey, listText(list));
 }
 
-// `report` is the request that has reported the payment to the game server.
-std::vector<itemMap> KeptPayments::settle(const SentRequest* report, Payment::State result) {
-    const std::string order = JsonDocument("purchase", report ? report->text : "{}")["orderid"].text();
-    if (order.empty()) return {};  // a purchase with diamonds has no order number
+std::vector<itemMap> KeptPayments::settle(const SentRequest& purchase, Payment::State result) {
+    const std::string order = orderOf(purchase);
     std::vector<Payment> payments = all();
     const auto payment =
         std::ranges::find_if(payments, [&](const Payment& one) { return one.hasOrder(order); });
@@ -81,4 +79,8 @@ std::vector<itemMap> KeptPayments::settle(const SentRequest* report, Payment::St
     std::vector<itemMap> award = payment->award;
     save(std::move(payments));
     return award;
+}
+
+std::string orderOf(const SentRequest& purchase) {
+    return JsonDocument("purchase", purchase.text)["orderid"].text();
 }

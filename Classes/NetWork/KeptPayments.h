@@ -23,7 +23,7 @@ struct Payment {
 
     bool isPaid() const { return state == AwaitsGoods || state == Granted; }
     // Returns the number by which the game server can check the payment with the app store.
-    const std::string& reportedOrder() const { return storeOrder.empty() ? order : storeOrder; }
+    const std::string& orderForServer() const { return storeOrder.empty() ? order : storeOrder; }
     // True if this is the game's or the app store's number for the payment. False for "".
     bool hasOrder(const std::string& number) const {
         return !number.empty() && (number == order || number == storeOrder);
@@ -41,7 +41,10 @@ public:
     // reply twice.
     static std::vector<Payment> all();
     static void save(std::vector<Payment> payments);
-    // Closes the payment that this request has reported, with the new state `Granted` or `Failed`. Returns
+    // Closes the payment that this purchase has reported, with the new state `Granted` or `Failed`. Returns
     // its goods, or an empty list if the goods were paid for with diamonds.
-    static std::vector<itemMap> settle(const SentRequest* report, Payment::State result);
+    static std::vector<itemMap> settle(const SentRequest& purchase, Payment::State result);
 };
+
+// Returns the number of the payment that this purchase reports. "" if the player has paid with diamonds.
+std::string orderOf(const SentRequest& purchase);

@@ -17,9 +17,9 @@ constexpr const char* storeKey = "keptbattles";
 
 struct SavedRequest {
     std::string uid;
-    int kind = 0;
+    int kind;
     std::string path, text;
-    std::string world{};  // the server; "" if an older version of the game has saved the request
+    std::string world;  // the server; "" if an older version of the game has saved the request
 };
 
 bool belongsTo(const SavedRequest& saved, const std::string& uid) {
@@ -30,8 +30,11 @@ std::vector<SavedRequest> loadAll() {
     const JsonDocument list(storeKey, KeyValueStore::getInstance()->getString(storeKey, "[]"));
     std::vector<SavedRequest> requests;
     for (Json json : list.root().items()) {
-        requests.push_back({json["uid"].text(), json["kind"].number(), json["path"].text(),
-                            json["text"].text(), json["world"].text()});
+        requests.push_back({.uid = json["uid"].text(),
+                            .kind = json["kind"].number(),
+                            .path = json["path"].text(),
+                            .text = json["text"].text(),
+                            .world = json["world"].text()});
     }
     return requests;
 }
@@ -79,8 +82,11 @@ void KeptRequests::save(const SentRequest& request) {
     };
     std::vector<SavedRequest> requests = loadAll();
     std::erase_if(requests, isReplaced);
-    requests.insert(isEnd ? requests.begin() : requests.end(),
-                    {uid, request.kind, request.path, request.text, Settings::current().world()});
+    requests.insert(isEnd ? requests.begin() : requests.end(), {.uid = uid,
+                                                                .kind = request.kind,
+                                                                .path = request.path,
+                                                                .text = request.text,
+                                                                .world = Settings::current().world()});
     saveAll(requests);
 }
 
@@ -93,23 +99,20 @@ void KeptRequests::deleteCopy(const SentRequest& request) {
     if (deleted > 0) saveAll(requests);
 }
 
-// Returns the next request that must be sent again, or null. If the server has no open battle, the saved
-// request that started one is useless, so this deletes it.
 RefPtr<SentRequest> KeptRequests::leftOver(const std::string& uid, bool isBattleOpen) {
-    const auto isUseless = [&](const SavedRequest& saved) {
-        const bool isUseful = isBattleEnd(saved.kind) || (isBattleStart(saved.kind) && isBattleOpen);
-        return belongsTo(saved, uid) && !isUseful;
-    };
     std::vector<SavedRequest> requests = loadAll();
-    if (std::erase_if(requests, isUseless) > 0) saveAll(requests);
+    const auto isUseful = [&](const SavedRequest& saved) {
+        return isBattleEnd(saved.kind) || (isBattleOpen && isBattleStart(saved.kind));
+    };
+    const auto deleted = std::erase_if(
+        requests, [&](const SavedRequest& saved) { return belongsTo(saved, uid) && !isUseful(saved); });
+    if (deleted > 0) saveAll(requests);
 
     const auto next =
         std::ranges::find_if(requests, [&](const SavedRequest& saved) { return belongsTo(saved, uid); });
     if (next == requests.end()) return nullptr;
-    RefPtr<SentRequest> request = owned(new SentRequest);
-    request->kind = static_cast<enum_Interface>(next->kind);
-    request->path = next->path;
-    request->text = next->text;
+    const auto kind = static_cast<enum_Interface>(next->kind);
+    RefPtr<SentRequest> request = owned(new SentRequest(kind, next->text, next->path));
     request->isLeftOver = true;
     return request;
 }

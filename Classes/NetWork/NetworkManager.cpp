@@ -1,13 +1,9 @@
 // Sends requests to the game server and receives the replies. Each request runs through these functions:
 //
-// 1. `send` signs the text (`createRequesData`), adds the request to `underWay` and sends it
-// (`sendStoredBody`).
-// 2. `httpRequestBusiness` passes it to `Http`, which works on its own thread.
+// 1. `send` signs the text.
+// 2. `transmit` adds the request to `underWay` and passes it to `Http`, which works on its own thread.
 // 3. `onHttpRequestCompleted` removes the request from `underWay` when the reply or an error arrives.
 // 4. `efficacyData` checks the reply and passes it to `RequestData`, which updates the game.
-// 5. `threadOver` calls the listener, if an app has set one, in the next frame.
-//
-// Apps that use the game as a library can call `createRequesData` and `RequestUrlAddress` instead of `send`.
 #include "NetWork/NetworkManager.h"
 
 #include <cctype>
@@ -32,6 +28,17 @@ constexpr int addressFromSettings = 1;  // the only value of `addressMode` that 
 constexpr size_t signatureLength = 10;
 constexpr int percentWhenSent = 5, percentWhenReceived = 20;  // of the loading screen
 
+// Covers the screen, and updates the loading bar during the login.
+void showProgress(bool coversScreen) {
+    if (coversScreen) {
+        WaittingLayer::showOverlay();
+    } else {
+        WaittingLayer::hideOverlay();
+    }
+    auto* requests = RequestData::getInstance();
+    if (!requests->isLoaded) requests->LoadingUpadteData(percentWhenSent, textOf("key774"));
+}
+
 // Removes the request from the list and returns it. Returns null if the request has been forgotten.
 RefPtr<SentRequest> takeRequest(RefVector<SentRequest>& requests, int number) {
     for (size_t i = 0; i < requests.size(); ++i) {
@@ -55,25 +62,21 @@ void logReply(const std::string& text) {
 
 NetworkManager::NetworkManager() {
     Http::setTimeoutForRead(readSeconds);
+    initNetworkData();
 }
 
 NetworkManager::~NetworkManager() = default;
 
 NetworkManager* NetworkManager::getInstance() {
-    static auto* manager = [] {
-        auto* made = new NetworkManager;
-        made->initNetworkData();
-        return made;
-    }();
+    static auto* manager = new NetworkManager;
     return manager;
 }
 
 int NetworkManager::initNetworkData() {
-    serverAddress.clear();
     addressMode = addressFromSettings;
-    isReplyDone = false;
-    httpState = {};
     setUrlFirst();
+    httpState = {};
+    isReplyDone = false;
     return 1;
 }
 
@@ -94,64 +97,37 @@ void NetworkManager::setServerAddress(const std::string& address) {
 
 // --- Sending
 
-SentRequest* NetworkManager::send(enum_Interface kind, const std::string& text, const std::string& path,
-                                  bool showWait) {
-    RequestData::getInstance()->setcurrentIF(kind);
-    createRequesData(text, showWait);
-    requestUrl = serverAddress + path;
-    return sendStoredBody(path);
+void NetworkManager::send(SentRequest* request, bool showWait) {
+    RequestData::getInstance()->setcurrentIF(request->kind);
+    ParseData::getInstance()->requestText = request->text;  // apps can read it there
+    showProgress(showWait);
+    transmit(request, serverAddress + request->path, signedBody(request->text));
 }
 
-void NetworkManager::sendAgain(SentRequest* request) {
-    ParseData::getInstance()->requestText = request->text;  // `RequestData` does this for new requests
-    SentRequest* repeated = send(request->kind, request->text, request->path, /*showWait=*/true);
-    repeated->isLeftOver = request->isLeftOver;  // not part of the copy in `KeptRequests`
+// Returns the form that the server expects. It contains the text and its signature.
+std::string NetworkManager::signedBody(const std::string& text) {
+    captchaText = md5(text + Settings::current().signatureSalt).substr(0, signatureLength);
+    return "data=" + UrlEncode(text) + "&captcha=" + captchaText;
 }
 
-// Covers the screen if `showWait` is true, signs the text and stores the body. Send the body immediately,
-// because the next call overwrites it.
-void NetworkManager::createRequesData(const std::string& json, bool showWait) {
-    if (showWait) {
-        WaittingLayer::showOverlay();
-    } else {
-        WaittingLayer::hideOverlay();
-    }
-    auto* requests = RequestData::getInstance();
-    if (!requests->isLoaded) requests->LoadingUpadteData(percentWhenSent, textOf("key774"));
-    requestText = json;
-    captchaText = md5(json + Settings::current().signatureSalt).substr(0, signatureLength);
-    const std::string signedText = AdditionalStrng() + json;  // `AdditionalStrng` returns ""
-    requestBody = "data=" + UrlEncode(signedText) + "&captcha=" + captchaText;
-}
-
-void NetworkManager::RequestUrlAddress(const std::string& path, bool keepUrl) {
-    if (!keepUrl) requestUrl = serverAddress + path;
-    sendStoredBody(path);
-}
-
-// Sends the body that `createRequesData` has stored, as a request of the current kind (`setcurrentIF`).
-// Returns the request, which `underWay` owns.
-SentRequest* NetworkManager::sendStoredBody(const std::string& path) {
-    httpState = {};
-    isReplyDone = false;
-    urlPath = path;
-    schedule(&NetworkManager::threadOver);
-
-    RefPtr<SentRequest> request = owned(new SentRequest);
+void NetworkManager::transmit(SentRequest* request, const std::string& url, const std::string& body) {
     request->number = ++sent;
-    request->text = requestText;
-    request->path = path;
-    request->kind = RequestData::getInstance()->getcurrentIF();
     underWay.pushBack(request);
     KeptRequests::save(*request);
-    httpRequestBusiness(request->number);
-    return request;
-}
 
-// `Http` calls back on the main thread.
-void NetworkManager::httpRequestBusiness(int number) {
-    Http::send({.url = requestUrl, .post = true, .body = requestBody, .tag = "GETtest1"},
-               [this, number](const HttpResponse& response) { onHttpRequestCompleted(number, response); });
+    urlPath = request->path;
+    requestUrl = url;
+    requestBody = body;
+    httpState = {};
+    isReplyDone = false;
+    schedule(&NetworkManager::threadOver);
+
+    // `Http` calls back on the main thread. The function is copied on another one, so it must not own the
+    // request.
+    Http::send({.url = url, .post = true, .body = body, .tag = "GETtest1"},
+               [this, number = request->number](const HttpResponse& response) {
+                   onHttpRequestCompleted(number, response);
+               });
 }
 
 void NetworkManager::forgetRequests() {
@@ -163,9 +139,8 @@ void NetworkManager::forgetRequests() {
 void NetworkManager::onHttpRequestCompleted(int number, const HttpResponse& response) {
     log("response code: %d", response.status);
     const RefPtr<SentRequest> request = takeRequest(underWay, number);
-    // The login screen forgets all open requests when it opens, so the replies to them are dropped. Only the
-    // notices are still needed. The game requests them before the login, and they are the first reply after
-    // each launch.
+    // The login screen forgets all open requests when it opens, but it needs the notices. They are the first
+    // reply after each launch.
     const bool isFromThisLaunch = number > sentBefore;
     const bool isNotices = isFirstReply && isFromThisLaunch && response.succeeded;
     if (!request && !isNotices) return log("a late reply is dropped");
@@ -183,34 +158,22 @@ void NetworkManager::onHttpRequestCompleted(int number, const HttpResponse& resp
     current = nullptr;
 }
 
-// Reads the text of a reply.
 void NetworkManager::efficacyData(const std::string& text) {
     auto* requests = RequestData::getInstance();
     logReply(text);
     if (!requests->isLoaded) requests->LoadingUpadteData(percentWhenReceived, textOf("key597"));
-    httpState.isParsed = JsonDocument("reply", text).isValid();
-    httpState.responseText = httpState.isParsed ? text : "";
-    if (!httpState.isParsed) {
+    const bool isValid = JsonDocument("reply", text).isValid();
+    httpState.isParsed = isValid;
+    httpState.responseText = isValid ? text : "";
+    if (!isValid) {
         post("cmd_connectfail");  // not from the game server; perhaps the login page of a hotel's network
     } else if (isFirstReply) {
         isFirstReply = false;
-        requests->parse_ActivtyData(text);  // the notices, which the game requests before everything else
+        requests->parse_ActivtyData(text);  // the notices
     } else {
         requests->PareJson(text);
     }
     isReplyDone = true;
-}
-
-// For apps that use the game as a library. Runs in every frame after a request has been sent, until
-// `efficacyData` has read a reply, and then calls the app's listener. If several requests are open, the
-// listener may not be called for every reply.
-void NetworkManager::threadOver(float) {
-    if (!isReplyDone) return;
-    isReplyDone = false;
-    Ref* target = listenerTarget;
-    bool isReadable = httpState.isSuccess && httpState.isParsed && !httpState.responseText.empty();
-    if (isReadable && target && listenerCallback) listenerCallback.call(target, this, &httpState);
-    unschedule(&NetworkManager::threadOver);
 }
 
 // --- Encoding
@@ -218,8 +181,8 @@ void NetworkManager::threadOver(float) {
 std::string NetworkManager::UrlEncode(const std::string& text) {
     std::string result;
     for (char letter : text) {
-        auto byte = static_cast<unsigned char>(letter);
-        bool isLetter = byte < 0x80 && std::isalnum(byte);
+        const auto byte = static_cast<unsigned char>(letter);
+        const bool isLetter = byte < 0x80 && std::isalnum(byte);
         if (isLetter || (byte && std::strchr("-_.~", byte))) {
             result += letter;
         } else if (letter == ' ') {
@@ -233,4 +196,30 @@ std::string NetworkManager::UrlEncode(const std::string& text) {
 
 char NetworkManager::ToHex(uint8_t value) {
     return "0123456789ABCDEF"[value & 15];
+}
+
+// --- For apps that use the game as a library
+
+void NetworkManager::createRequesData(const std::string& json, bool showWait) {
+    showProgress(showWait);
+    ParseData::getInstance()->requestText = json;
+    requestBody = signedBody(json);
+}
+
+void NetworkManager::RequestUrlAddress(const std::string& path, bool keepUrl) {
+    const enum_Interface kind = RequestData::getInstance()->getcurrentIF();
+    const std::string& text = ParseData::getInstance()->requestText;
+    const std::string url = keepUrl ? requestUrl : serverAddress + path;
+    transmit(owned(new SentRequest(kind, text, path)), url, requestBody);
+}
+
+// Runs in every frame after a request has been sent, until `efficacyData` has read a reply. Then it calls the
+// app's listener.
+void NetworkManager::threadOver(float) {
+    if (!isReplyDone) return;
+    isReplyDone = false;
+    Ref* target = listenerTarget;
+    const bool isReadable = httpState.isSuccess && httpState.isParsed && !httpState.responseText.empty();
+    if (isReadable && target && listenerCallback) listenerCallback.call(target, this, &httpState);
+    unschedule(&NetworkManager::threadOver);
 }

@@ -2,6 +2,7 @@
 // `handleError` or `readReply` processes them.
 #include "NetWork/RequestData.h"
 
+#include "NetWork/KeptPayments.h"
 #include "NetWork/KeptRequests.h"
 #include "NetWork/NetworkManager.h"
 #include "NetWork/RequestKinds.h"
@@ -26,9 +27,8 @@ constexpr int percentWhenRead = 30;  // on the loading screen, before the login 
 // True if the game has sent the request by itself, so that no screen depends on the reply: the report of a
 // payment, or a saved request from before the login.
 bool isAutomatic(const SentRequest& request) {
-    const bool isPurchase = request.kind == RequestKind::Shopping;
-    return request.isLeftOver ||
-           (isPurchase && !JsonDocument("purchase", request.text)["orderid"].text().empty());
+    const bool reportsPayment = request.kind == RequestKind::Shopping && !orderOf(request).empty();
+    return request.isLeftOver || reportsPayment;
 }
 
 // Among the requests that start conquests, only those of the scripted battles contain a room.
@@ -48,17 +48,22 @@ constexpr const char *returnToLogin = "cmd_connecterror", *repeatRequest = "cmd_
                      *stayOnScreen = "cmd_connecterrornotback";
 
 // Most errors lead to the login screen.
-const char* messageForError(int code, const SentRequest* request) {
-    const bool mayStay =
-        code == notPossibleNow || code == invalidPayment || (request && isAutomatic(*request));
+const char* messageForError(int code, const SentRequest& request) {
+    const bool mayStay = code == notPossibleNow || code == invalidPayment || isAutomatic(request);
     if (!mayStay) return returnToLogin;
-    return request && isNeededByTutorial(*request) ? repeatRequest : stayOnScreen;
+    if (isNeededByTutorial(request)) return repeatRequest;
+    return stayOnScreen;
 }
 
 // Shows the error, and decides how the player continues.
-void handleError(int code, const std::string& message, const SentRequest* request) {
-    if (code == invalidPayment) RequestData::settlePayment(/*isGranted=*/false);
+void handleError(int code, const std::string& message, const SentRequest& request) {
+    if (code == invalidPayment) KeptPayments::settle(request, Payment::Failed);
     post(messageForError(code, request), TextObject::create(message));
+}
+
+// `WaittingLayer` translates this text: "The server's answer was unreadable. ..."
+void reportInvalidReply() {
+    post(returnToLogin, TextObject::create("网络解析错误"));
 }
 
 // Applies a reply that contains no error.
@@ -86,6 +91,13 @@ bool isComplete(Json reply, const RequestRow* row) {
     return !row || !row->isComplete || row->isComplete(reply["data"]);
 }
 
+// Returns the request that the server has answered. If an app calls `PareJson` itself, only the kind is
+// known.
+RefPtr<SentRequest> answeredRequest() {
+    if (SentRequest* request = NetworkManager::getInstance()->answered()) return request;
+    return owned(new SentRequest(RequestData::getInstance()->getcurrentIF(), "{}", ""));
+}
+
 }  // namespace
 
 RequestData* RequestData::m_pInstance = nullptr;
@@ -97,49 +109,41 @@ RequestData* RequestData::getInstance() {
 
 // --- Requests
 
-// Stores the text of the current request in `ParseData::requestText`, where apps can read it.
-void RequestData::createValueData(const rapidjson::Document& document) {
-    ParseData::getInstance()->requestText = toJsonText(document);
-}
-
 void RequestData::send(enum_Interface kind, const RequestText& text, const char* path) {
     const RequestRow* row = requestRow(kind);  // null for `RequestKind::None`, whose replies need no reader
     if (!path && !row) return log("request %d has no row in RequestKinds.cpp", static_cast<int>(kind));
-    createValueData(text.document);
-    const std::string& json = ParseData::getInstance()->requestText;
     // The player does not have to wait while the end of a tutorial is reported.
     const bool coversScreen = kind != RequestKind::GuideFlagEnd;
-    NetworkManager::getInstance()->send(kind, json, path ? path : row->path, coversScreen);
+    NetworkManager::getInstance()->send(
+        owned(new SentRequest(kind, toJsonText(text.document), path ? path : row->path)), coversScreen);
+}
+
+// For apps that use the game as a library. Their next request has this text.
+void RequestData::createValueData(const rapidjson::Document& document) {
+    ParseData::getInstance()->requestText = toJsonText(document);
 }
 
 // --- Replies
 
 // A reply is {"timestamp", "update_userInfo", "data"}, or {"error_code", "error_msg"}.
 void RequestData::PareJson(const std::string& received) {
+    const RefPtr<SentRequest> request = answeredRequest();
     const std::string text = StringTools::convertJsonReplaceLanguage(received);
     const JsonDocument reply("reply", text);
     const int errorCode = reply["error_code"].number();
     const Json errorMessage = reply["error_msg"];
 
-    const bool mustBeRepeated = errorMessage && errorCode == notPossibleNow;
-    const SentRequest* request = NetworkManager::getInstance()->answered();
     // A reply that cannot be read still shows that the server has received the request.
-    if (request && !mustBeRepeated) KeptRequests::deleteCopy(*request);
+    const bool mustBeRepeated = errorMessage && errorCode == notPossibleNow;
+    if (!mustBeRepeated) KeptRequests::deleteCopy(*request);
 
     if (!reply.isValid()) return reportInvalidReply();
-    const bool isLoggingIn = !isLoaded;
-    if (isLoggingIn) LoadingUpadteData(percentWhenRead, textOf("key750"));
-    if (errorMessage) return handleError(errorCode, errorMessage.text(), request);
+    if (!isLoaded) LoadingUpadteData(percentWhenRead, textOf("key750"));
+    if (errorMessage) return handleError(errorCode, errorMessage.text(), *request);
 
-    // `request` is null if an app calls this function itself, but the kind is always set.
-    const RequestRow* row = requestRow(getcurrentIF());
+    const RequestRow* row = requestRow(request->kind);
     const bool isEmpty = isEmptyReply(text, reply["data"]);
     if (!isEmpty && !isComplete(reply.root(), row)) return reportInvalidReply();
     WaittingLayer::removeOverlay();  // after an error, the player first has to close its message box
     if (!isEmpty) readReply(this, reply.root(), text, row);
-}
-
-// `WaittingLayer` translates this text: "The server's answer was unreadable. ..."
-void RequestData::reportInvalidReply() {
-    post("cmd_connecterror", TextObject::create("网络解析错误"));
 }

@@ -28,7 +28,6 @@ public:
 
     void PareJson(const std::string& text);  // a whole reply
     void createValueData(const rapidjson::Document& document);
-    void reportInvalidReply();
 
     // --- Login and loading
     void send_getConfig();
@@ -171,8 +170,6 @@ public:
     void send_storeShopping(const std::string& shopType, const std::string& index, const std::string& payway,
                             const std::string& orderid);
     void pare_storeShoppingCallBack(Json json);
-    // Closes the payment that the server has just granted or rejected. Returns the goods that were bought.
-    static std::vector<itemMap> settlePayment(bool isGranted);
     void send_openTimeBox(int index);
     void parse_OpenTimeBoxResult(Json json);
     void send_unlockTimeBox();

@@ -44,7 +44,8 @@ void readGoods(std::string_view id, Json json, SuperValuePackage& goods) {
 }
 
 void readGoods(std::string_view id, Json json, CardPackage& goods) {
-    readGoods(id, json, static_cast<SuperValuePackage&>(goods));
+    SuperValuePackage& commonPart = goods;
+    readGoods(id, json, commonPart);
     json.get("icon_ani", goods.iconAni);
 }
 
@@ -103,24 +104,20 @@ void RequestData::send_storeShopping(const std::string& shopType, const std::str
                                     .addPlayer());
 }
 
-// Only works while a reply is being read.
-std::vector<itemMap> RequestData::settlePayment(bool isGranted) {
-    const SentRequest* request = NetworkManager::getInstance()->answered();
-    return KeptPayments::settle(request, isGranted ? Payment::Granted : Payment::Failed);
-}
-
 // Runs when the server has granted the goods. If the player has paid with diamonds, the shop has already
 // filled `boughtItems`. If they have paid with real money, the goods are saved with the payment.
 void RequestData::pare_storeShoppingCallBack(Json json) {
     auto* game = CGameData::getInstance();
-    const std::vector<itemMap> paidGoods = settlePayment(/*isGranted=*/true);
-    if (!paidGoods.empty()) game->boughtItems = paidGoods;
+    if (const SentRequest* purchase = NetworkManager::getInstance()->answered()) {
+        const std::vector<itemMap> paidGoods = KeptPayments::settle(*purchase, Payment::Granted);
+        if (!paidGoods.empty()) game->boughtItems = paidGoods;
+    }
     readCatalogue(json["new_inf"]);
 
     post("cmd_ShopScessee");  // if the shop is open, it shows `boughtItems` and clears the list
-    const bool isShown = game->boughtItems.empty();
-    if (isShown) return;
-    // The player has already left the shop, so the goods are shown like a login award.
+    const bool isShopClosed = !game->boughtItems.empty();
+    if (!isShopClosed) return;
+    // The goods are shown like a login award.
     LoginAward& award = game->loginAwards.emplace_back();
     award.title = textOf("key567");  // "Rewards"
     award.award = std::exchange(game->boughtItems, {});

@@ -114,7 +114,7 @@ void WaittingLayer::continueWith(Answer answer, SentRequest* failedRequest) {
 void WaittingLayer::sendAgain(SentRequest* request) {
     if (!request) return leave();
     startCounting();
-    NetworkManager::getInstance()->sendAgain(request);
+    NetworkManager::getInstance()->send(request);
 }
 
 void WaittingLayer::openLogin() {

@@ -42,19 +42,20 @@ Payment* lastUnpaid(std::vector<Payment>& payments) {
 Payment* findPayment(std::vector<Payment>& payments, const std::string& order, bool hasSucceeded) {
     if (Payment* known = withOrder(payments, order)) return known;
 
-    // The number is missing or unknown. Ignore a failure with an unknown number, because the current payment
-    // may still succeed. The shop stops waiting for it after some time.
-    if (!hasSucceeded && !order.empty()) return nullptr;
-    if (Payment* current = withOrder(payments, CGameData::getInstance()->openOrder)) return current;
+    Payment* current = withOrder(payments, CGameData::getInstance()->openOrder);
+    const bool hasBeenRestarted = !current;  // the game, since the start of the payment
+    if (hasSucceeded) return hasBeenRestarted ? lastUnpaid(payments) : current;
 
-    // There is no current payment, so the game has been restarted since.
-    return hasSucceeded ? lastUnpaid(payments) : nullptr;
+    // Ignore a failure with an unknown number, because the current payment may still succeed. The shop stops
+    // waiting for it after some time.
+    const bool isUnknown = !order.empty();
+    return isUnknown ? nullptr : current;
 }
 
-void storeResult(Payment& payment, bool hasSucceeded, const std::string& order) {
+void recordResult(Payment& payment, bool hasSucceeded, const std::string& order) {
     payment.state = hasSucceeded ? Payment::AwaitsGoods : Payment::Failed;
-    const bool isStoresNumber = !order.empty() && order != payment.order;
-    if (hasSucceeded && isStoresNumber) payment.storeOrder = order;
+    const bool hasOwnNumber = !order.empty() && order != payment.order;
+    if (hasSucceeded && hasOwnNumber) payment.storeOrder = order;
 }
 
 // True if the current player has paid, but the game server has not granted the goods yet.
@@ -69,7 +70,7 @@ void report(const Payment& payment) {
     CGameData::getInstance()->reportedOrders.push_back(payment.order);
     RequestData::getInstance()->send_storeShopping(payment.payKind, payment.payGoodsIndex,
                                                    PlatformTools::getInstance()->platform,
-                                                   payment.reportedOrder());
+                                                   payment.orderForServer());
 }
 
 }  // namespace
@@ -108,7 +109,7 @@ void ThirdSdkMgr::PayBack(const std::string& result, const std::string& /*channe
     auto* game = CGameData::getInstance();
     const bool isShopWaiting = game->openOrder == payment->order;
     if (isShopWaiting) game->openOrder.clear();
-    storeResult(*payment, hasSucceeded, order);
+    recordResult(*payment, hasSucceeded, order);
     KeptPayments::save(std::move(payments));
 
     if (hasSucceeded) {

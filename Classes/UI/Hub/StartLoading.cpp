@@ -136,7 +136,7 @@ void StartLoading::startAnnouncedBattle(Ref*) {
 void StartLoading::sendStoredRequest() {
     // The reply may add experience. `battleCounted` and the result screens show the difference.
     RequestData::getInstance()->keepForResult();
-    NetworkManager::getInstance()->sendAgain(storedRequest);
+    NetworkManager::getInstance()->send(storedRequest);
 }
 
 // The server has accepted the stored result of a battle. The next screen shows the rewards of a victory.
