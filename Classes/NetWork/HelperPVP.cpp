@@ -2,14 +2,14 @@
 // with the state (`DuelState`) in brackets:
 //
 // 1. `connect` opens the connection, and `onOpen` requests an opponent (`Asked`).
-// 2. The server puts the player into a queue (`Searching`), finds an opponent, and asks both games whether
-// they are
-//    ready (`OpponentFound`). Then it sends the opponent's team (`OpponentKnown`).
-// 3. `startFightData` receives the first board, which is the same for both players, and the battle is loaded
+// 2. The server puts the player into a queue (`Searching`).
+// 3. It finds an opponent and asks both games whether they are ready (`OpponentFound`). Then it sends the
+//    opponent's team (`OpponentKnown`).
+// 4. `startFightData` receives the first board, which is the same for both players, and the battle is loaded
 //    (`Fighting`).
-// 4. During the battle, the devices exchange commands (`HelperPVPCommands.cpp`), and heartbeats test the
+// 5. During the battle, the devices exchange commands (`HelperPVPCommands.cpp`), and heartbeats test the
 //    connection.
-// 5. The server sends the result (`Over`, see `HelperPVPResult.cpp`).
+// 6. The server sends the result (`Over`, see `HelperPVPResult.cpp`).
 //
 // There is one object for all duels. Each battle adds it to its screen, so that its timers and actions run.
 #include "NetWork/HelperPVP.h"
@@ -62,11 +62,11 @@ void HelperPVP::setUrlPath(bool ladder) {
 
 // Opens a new connection and resets everything that belongs to a single duel.
 bool HelperPVP::connect() {
-    terminalProcess();
+    terminalProcess(Idle);
     stopAllActions();
     hasResult = hasGivenUp = isReportRefused = m_isEndRequested = false;
-    m_cmdCount = m_heartMiss = 0;
     m_isFreshTable = isTurnOurs = false;
+    m_cmdCount = m_heartMiss = 0;
     m_myCardList.clear();
     m_enemyCardList.clear();
     m_buffList.clear();
@@ -76,19 +76,18 @@ bool HelperPVP::connect() {
 }
 
 // Drops the connection, the commands that have not been executed, and the report that has not been sent.
-void HelperPVP::terminalProcess() {
+void HelperPVP::terminalProcess(DuelState next) {
     m_socket.reset();
     m_commandList = {};
     heldReport.clear();
-    m_state = Idle;
+    m_state = next;
 }
 
 void HelperPVP::close(bool) {
     log("WebSocketDelegate::close m_socket=%p", static_cast<void*>(m_socket.get()));
     if (!m_socket) return;
     m_socket->close();
-    terminalProcess();
-    m_state = Over;  // after `terminalProcess`, which resets it
+    terminalProcess(Over);
 }
 
 // Moves this node to the battle that is starting.
@@ -220,10 +219,7 @@ void HelperPVP::addSeedArray(Json data) {
 // the player that the connection is lost, and returns to the login screen.
 void HelperPVP::send_heartcheck() {
     if (!CGameData::getInstance()->isRealPvp || hasResult) return;
-    if (m_heartMiss > m_heartMaxMiss) {
-        post("CMD_BackToArmLayer");
-        return;
-    }
+    if (m_heartMiss > m_heartMaxMiss) return post("CMD_BackToArmLayer");
     send("req_heart_beat", RequestText().add("chc", m_heartMiss));
     ++m_heartMiss;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <queue>
@@ -104,7 +105,8 @@ private:
     static const Reader messages[];
     static std::string createMessage(const char* type, const RequestText& data);
     void send(const char* type, const RequestText& data);
-    void terminalProcess();
+    void terminalProcess(DuelState next);
+    void after(float seconds, const std::function<void()>& step);
 
     void reqPVP();
     void queued(Json);
@@ -127,26 +129,13 @@ private:
     void refusalRead(Ref*);
     void sendRefusedResult();
 
-    // The commands that the two devices exchange. `commands` lists the functions that read them, in the same
-    // order.
-    enum Command {
-        MoveCell,
-        MoveActionOver,
-        SynControlRight,
-        SetTurnStage,
-        ChangeStage,
-        BuffUpdate,
-        FightSkill,
-        CreateRan,
-        commandCount
-    };
-    static const Reader commands[commandCount];
-    static RequestText startCommand(Command command);
+    static const Reader commands[];
     // Returns false if this is not a duel against another player. True does not mean that the command has
     // arrived: without a connection, it is lost.
     bool sendCommand(const RequestText& data);
     RequestText takeReport(const Army* own, const Army* enemy, const std::map<std::string, int>& board);
     void sendHeldReport();
+    bool executeNext();
     static bool isUrgent(const std::string& command);
     void readMove(Json data);
     void readReport(Json data);
@@ -155,7 +144,6 @@ private:
     void readStatuses(Json data);
     void readCast(Json data);
     void readPercentage(Json data);
-    void ignore(Json);
 
     // --- The result. `hasResult` is set when the server has sent it, or when the player has lost without a
     // reply. After that, no other result counts.

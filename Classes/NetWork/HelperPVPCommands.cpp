@@ -22,6 +22,18 @@ constexpr int none = -1, lastCell = 63;
 constexpr float secondsBeforeReport = 0.5f;
 constexpr int reportTag = 1;
 
+// The names of the commands.
+constexpr const char *moveCell = "CMD_MoveCell", *moveActionOver = "CMD_MoveActionOver",
+                     *synControlRight = "CMD_SynControlRight", *setTurnStage = "CMD_SetTurnStage",
+                     *changeStage = "CMD_ChangeStage", *buffUpdate = "CMD_BuffUpdate",
+                     *fightSkill = "CMD_FightSkill", *createRan = "CMD_CreateRan";
+
+RequestText startCommand(const char* name) {
+    RequestText data;
+    data.add("command", name);
+    return data;
+}
+
 // True in a duel against another player, whose device must receive the commands.
 bool isInDuel() {
     return CGameData::getInstance()->isRealPvp;
@@ -36,20 +48,23 @@ CardSprite* cardAt(int index) {
     return index == none || !army ? nullptr : army->getTargetArrayID(index % firstOfReceiver);
 }
 
+// The values of a card in a report. "debuffArray" follows as the last member.
+constexpr struct {
+    const char* name;
+    int CardSendData::* member;
+} cardValues[] = {{"arrayID", &CardSendData::arrayID},   {"c_hp", &CardSendData::c_hp},
+                  {"c_attack", &CardSendData::c_attack}, {"c_arror", &CardSendData::c_arror},
+                  {"c_magic", &CardSendData::c_magic},   {"c_cast", &CardSendData::c_cast}};
+
 std::vector<RequestText> statesOf(const Army* army) {
     std::vector<RequestText> states;
     for (CardSprite* card : army ? army->cards : std::vector<CardSprite*>()) {
         if (!card->isLive || card->getCurrentHp(true) <= 0) continue;
         CardSendData state;
         state.setCardSendData(card);
-        states.emplace_back()
-            .add("arrayID", state.arrayID)
-            .add("c_hp", state.c_hp)
-            .add("c_attack", state.c_attack)
-            .add("c_arror", state.c_arror)
-            .add("c_magic", state.c_magic)
-            .add("c_cast", state.c_cast)
-            .addList("debuffArray", state.debuffArray);
+        RequestText& text = states.emplace_back();
+        for (const auto& [name, member] : cardValues) text.add(name, state.*member);
+        text.addList("debuffArray", state.debuffArray);
     }
     return states;
 }
@@ -59,12 +74,7 @@ std::vector<std::unique_ptr<CardSendData>> readStates(Json list) {
     for (Json entry : list.items()) {
         if (!entry.isObject()) continue;
         auto& card = *cards.emplace_back(std::make_unique<CardSendData>());
-        entry.get("arrayID", card.arrayID);
-        entry.get("c_hp", card.c_hp);
-        entry.get("c_attack", card.c_attack);
-        entry.get("c_arror", card.c_arror);
-        entry.get("c_magic", card.c_magic);
-        entry.get("c_cast", card.c_cast);
+        for (const auto& [name, member] : cardValues) entry.get(name, card.*member);
         entry.get("debuffArray", card.debuffArray);
     }
     return cards;
@@ -85,21 +95,14 @@ void dropSkillNumbers() {
 
 }  // namespace
 
-// In the order of `Command`, which is the index in this list.
-const HelperPVP::Reader HelperPVP::commands[commandCount] = {
-    {"CMD_MoveCell", &HelperPVP::readMove},      {"CMD_MoveActionOver", &HelperPVP::readReport},
-    {"CMD_SynControlRight", &HelperPVP::ignore}, {"CMD_SetTurnStage", &HelperPVP::readTurn},
-    {"CMD_ChangeStage", &HelperPVP::readStage},  {"CMD_BuffUpdate", &HelperPVP::readStatuses},
-    {"CMD_FightSkill", &HelperPVP::readCast},    {"CMD_CreateRan", &HelperPVP::readPercentage},
+const HelperPVP::Reader HelperPVP::commands[] = {
+    {moveCell, &HelperPVP::readMove},        {moveActionOver, &HelperPVP::readReport},
+    {setTurnStage, &HelperPVP::readTurn},    {changeStage, &HelperPVP::readStage},
+    {buffUpdate, &HelperPVP::readStatuses},  {fightSkill, &HelperPVP::readCast},
+    {createRan, &HelperPVP::readPercentage},
 };
 
 // --- Sending
-
-RequestText HelperPVP::startCommand(Command command) {
-    RequestText data;
-    data.add("command", commands[command].name);
-    return data;
-}
 
 // Returns false if the player is not in a duel. If a report is waiting (`reportSoon`), sends that first,
 // because the opponent must receive everything in order.
@@ -112,7 +115,7 @@ bool HelperPVP::sendCommand(const RequestText& data) {
 
 // The opponent's device swaps the same two gems.
 void HelperPVP::fight_command_moveCell(int cell, int tocell) {
-    const bool isDuel = sendCommand(startCommand(MoveCell).add("cell", cell).add("tocell", tocell));
+    const bool isDuel = sendCommand(startCommand(moveCell).add("cell", cell).add("tocell", tocell));
     if (isDuel) post("cmd_pvp_resettime");
 }
 
@@ -121,7 +124,7 @@ void HelperPVP::fight_command_moveCell(int cell, int tocell) {
 RequestText HelperPVP::takeReport(const Army* own, const Army* enemy,
                                   const std::map<std::string, int>& board) {
     const bool isFresh = std::exchange(m_isFreshTable, false);
-    RequestText data = startCommand(MoveActionOver);
+    RequestText data = startCommand(moveActionOver);
     data.addList("EnMyCSDArray", statesOf(own))  // the sender's team is the enemy for the receiver
         .addList("MyCSDArray", statesOf(enemy))
         .add("IsFreshTable", isFresh);
@@ -157,14 +160,14 @@ void HelperPVP::sendHeldReport() {
 
 // Receivers ignore this command.
 void HelperPVP::fight_synControlRight() {
-    sendCommand(startCommand(SynControlRight));
+    sendCommand(startCommand(synControlRight));
 }
 
 // Called when the player's own turn starts. For this command, "stage" is not a stage: it says whether the
 // turn belongs to the receiver.
 void HelperPVP::fight_command_setturnstage() {
     constexpr bool isReceiversTurn = false;
-    const bool isDuel = sendCommand(startCommand(SetTurnStage).add("stage", isReceiversTurn));
+    const bool isDuel = sendCommand(startCommand(setTurnStage).add("stage", isReceiversTurn));
     if (!isDuel) return;
     // `isMyTurn` ends with the turn on this device. `isTurnOurs` stays true until the opponent's device
     // reports the start of its turn, so that late actions from before can be ignored.
@@ -178,7 +181,7 @@ void HelperPVP::fight_command_setturnstage() {
 void HelperPVP::fight_changeStage(enum_GameStageType stage) {
     if (stage < BattleStage::OwnStart || stage > BattleStage::OwnEnd) return;
     const int receiversStage = stage - BattleStage::OwnStart + BattleStage::EnemyStart;
-    const bool isDuel = sendCommand(startCommand(ChangeStage).add("stage", receiversStage));
+    const bool isDuel = sendCommand(startCommand(changeStage).add("stage", receiversStage));
     if (isDuel) dropSkillNumbers();
 }
 
@@ -191,14 +194,14 @@ void HelperPVP::fight_command_buffUpdate(const std::vector<buffsimple*>& changes
             .add("ISRelieve", change->ISRelieve)
             .add("ISTrigger", change->ISTrigger);
     }
-    const bool isDuel = sendCommand(startCommand(BuffUpdate).addList("buffsimpleArray", list));
+    const bool isDuel = sendCommand(startCommand(buffUpdate).addList("buffsimpleArray", list));
     if (isDuel) dropSkillNumbers();
 }
 
 void HelperPVP::fight_command_fightSkill(int csIndex, int tcsIndex, int tsushIndex) {
     const bool isConnected = isInDuel() && m_socket;
     if (!isConnected) return;  // outside a duel, the skill's random numbers stay in the queue
-    sendCommand(startCommand(FightSkill)
+    sendCommand(startCommand(fightSkill)
                     .add("csIndex", csIndex)
                     .add("tcsIndex", tcsIndex)
                     .add("tsushIndex", tsushIndex)
@@ -209,28 +212,31 @@ void HelperPVP::fight_command_fightSkill(int csIndex, int tcsIndex, int tsushInd
 void HelperPVP::fight_command_sendRanNum(int number) {
     if (!isInDuel()) return;
     log("发送随机数————————————————————%d", number);
-    sendCommand(startCommand(CreateRan).add("Num", number).add("CMDCount", m_cmdCount++));
+    sendCommand(startCommand(createRan).add("Num", number).add("CMDCount", m_cmdCount));
+    ++m_cmdCount;
 }
 
 // --- Receiving
 
 // Executes the queued commands in order: all urgent ones at once, but at most one other command per frame.
-// That one waits until the board is at rest and `m_delayTime` has passed since the one before.
 void HelperPVP::delayLogic(float seconds) {
     m_delayCount += seconds;
-    while (!m_commandList.empty() && isInDuel()) {
-        const std::string text = m_commandList.front();
-        const JsonDocument message("duel command", text);
-        const bool isAtOnce = isUrgent(message["data"]["command"].text());
-        const bool mustWait = m_delayCount <= m_delayTime || !PlayLayer::m_isTouchEnable;
-        if (!isAtOnce && mustWait) return;
-        m_commandList.pop();
-        fight_command_parsemoveCell(message["data"]);
-        if (!isAtOnce) {
-            m_delayCount = 0;
-            return;
-        }
-    }
+    bool mayContinue = true;
+    while (mayContinue) mayContinue = executeNext();
+}
+
+// Returns true if another command may follow in this frame. A command that is not urgent waits until the
+// board is at rest and `m_delayTime` has passed since the one before.
+bool HelperPVP::executeNext() {
+    if (m_commandList.empty() || !isInDuel()) return false;
+    const JsonDocument message("duel command", m_commandList.front());
+    const bool isAtOnce = isUrgent(message["data"]["command"].text());
+    const bool isReady = m_delayCount > m_delayTime && PlayLayer::m_isTouchEnable;
+    if (!isAtOnce && !isReady) return false;
+    m_commandList.pop();
+    fight_command_parsemoveCell(message["data"]);
+    if (!isAtOnce) m_delayCount = 0;
+    return isAtOnce;
 }
 
 // The random percentages of surges are urgent, because falling gems need them. Some of them may be queued
@@ -238,7 +244,7 @@ void HelperPVP::delayLogic(float seconds) {
 // command is urgent, too.
 bool HelperPVP::isUrgent(const std::string& command) {
     const bool isOpponentsTurn = !CGameData::getInstance()->isMyTurn;
-    return command == commands[CreateRan].name || (command == commands[SetTurnStage].name && isOpponentsTurn);
+    return command == createRan || (command == setTurnStage && isOpponentsTurn);
 }
 
 void HelperPVP::fight_command_parsemoveCell(Json data) {
@@ -247,8 +253,6 @@ void HelperPVP::fight_command_parsemoveCell(Json data) {
         if (name == reader.name) return (this->*reader.read)(data);
     }
 }
-
-void HelperPVP::ignore(Json) {}
 
 void HelperPVP::readMove(Json data) {
     CommandData::getInstance()->cell = data["cell"].number(none);

@@ -55,7 +55,11 @@ void HelperPVP::reqFightCancal() {
     if (!m_socket || !m_socket->isOpen()) return loseWithoutReply(gaveUp);
     // If the reply arrives first, this does nothing. If the next duel starts first, `connect` stops the
     // timer.
-    runAction(sequence(wait(secondsForSurrender), call([this] { loseWithoutReply(gaveUp); })));
+    after(secondsForSurrender, [this] { loseWithoutReply(gaveUp); });
+}
+
+void HelperPVP::after(float seconds, const std::function<void()>& step) {
+    runAction(sequence(wait(seconds), call(step)));
 }
 
 // --- Results
@@ -68,8 +72,7 @@ void HelperPVP::FightEndBack(Json data) {
         hasResult = true;
         const bool iWon = data["winner"].text() == CGameData::getInstance()->myMaster->uid;
         const std::string reason = data["end_reason"].text();
-        runAction(sequence(wait(isBattleLoading() ? secondsBeforeResult : 0),
-                           call([this, iWon, reason] { endFight(iWon, reason); })));
+        after(isBattleLoading() ? secondsBeforeResult : 0, [this, iWon, reason] { endFight(iWon, reason); });
     }
     send("ans_fight_result", {});
 }
@@ -89,8 +92,7 @@ void HelperPVP::endWithoutServer() {
     if (hasGivenUp) {
         loseWithoutReply(gaveUp);
     } else if (isBattleLoading()) {
-        runAction(
-            sequence(wait(secondsBeforeConnectionLoss), call([this] { loseWithoutReply(connectionLost); })));
+        after(secondsBeforeConnectionLoss, [this] { loseWithoutReply(connectionLost); });
     } else if (isSearching) {
         post("cmd_pvpWaitStop");  // ends the search
     }
@@ -105,23 +107,23 @@ void HelperPVP::loseWithoutReply(const char* reason) {
 // --- Showing the result
 
 void HelperPVP::endFight(bool iWon, const std::string& reason) {
-    auto* game = CGameData::getInstance();
-    game->pvpEndReceived = false;
-    game->ladderFightWon = hasWon = iWon;
+    hasWon = iWon;
+    CGameData::getInstance()->ladderFightWon = iWon;
+    CGameData::getInstance()->pvpEndReceived = false;
     const std::string message = messageFor(reason);
     if (message.empty()) return showResult();
     Scene* scene = Director::getInstance()->getRunningScene();
     if (scene) scene->addChild(TIPLayer::create(message, TIPLayer::Tip), messageZ);
-    runAction(sequence(wait(secondsForMessage), call([this] { showResult(); })));
+    after(secondsForMessage, [this] { showResult(); });
 }
 
 // Returns "" if the player already knows why the duel has ended: a team was defeated, or the player gave up.
 // The server's text table has no key for a lost connection, so that text is translated by the game.
 std::string HelperPVP::messageFor(const std::string& reason) const {
-    const bool hasOpponentLeft = hasWon && (reason == connectionLost || reason == gaveUp);
     if (reason == turnTimedOut) return textOf("key638");  // "Time is up. ..."
     if (reason == lastRound) return textOf("key640");     // "The last turn is over: ..."
-    if (hasOpponentLeft) return textOf("key639");         // "Your opponent has left the field. ..."
+    const bool hasLoserLeft = reason == connectionLost || reason == gaveUp;
+    if (hasWon && hasLoserLeft) return textOf("key639");  // "Your opponent has left the field. ..."
     return reason == connectionLost ? translated("Your connection timed out. You lost the duel.") : "";
 }
 
