@@ -1,12 +1,12 @@
-// The first screen of the game. `update` and the callbacks lead through these steps (`Step`):
+// The first screen of the game. These functions lead to the login screen:
 //
-//     Start -> Unpacking (only for a new or updated app) -> AskServer -> WaitForNotice
-//           -> StartPackages -> Packages (only if there are updates)
-//           -> LanguageCheck -> LanguagePack (only if the player's language is missing) -> the login screen
+// 1. `unpackIfNeeded` unpacks the archive of a new or updated app.
+// 2. `askServer` requests the list of updates, and `MainLayerShowNotice` receives it.
+// 3. `fetchUpdate` downloads the updates, one after the other.
+// 4. `checkLanguagePack` downloads the texts in the player's language if they are missing.
 //
-// If unpacking fails, `ErrorShown` follows, and then `AskServer`. If a download fails, the step stays the
-// same, and the player can try again. If there is a new version of the app, the step stays `WaitForNotice`,
-// because the old version cannot continue. All callbacks run on the main thread.
+// If there is a new version of the app, the second step is the last one, because the old version cannot
+// continue. All callbacks run on the main thread.
 #include "Updater/UpgradeNew.h"
 
 #include "NetWork/RequestData.h"
@@ -55,7 +55,6 @@ constexpr const char* offer = "key_L2";
 constexpr const char* askingServer = "key_L6";
 constexpr const char* startingDownload = "key_L7";
 constexpr const char* checkingLanguage = "key_L8";
-constexpr const char* isUpToDate = "key_L9";
 constexpr const char* nextPackage = "key_L10";
 constexpr const char* hasLanguage = "key_L11";
 constexpr const char* unpackingPackage = "key_L12";
@@ -138,43 +137,21 @@ TIPLayer* UpgradeNew::openBox(const std::string& text, int boxType, Answer ok, A
     return box;
 }
 
-// --- The steps
+// --- Unpacking the archive
 
+// Starts the work in the first frame.
 void UpgradeNew::update(float) {
-    switch (m_step) {
-        case Start: unpackIfNeeded(); break;
-        case Unpacking:
-            showTip(tip::unpacking);
-            fillBar(static_cast<float>(m_unpackedFiles), static_cast<float>(m_packedFiles));
-            break;
-        case AskServer:
-            MultiLanguageTools::getInstance()->readFromFile();  // needed to report a failed request
-            showTip(tip::askingServer);
-            m_step = WaitForNotice;
-            RequestData::getInstance()->send_GetNotice();
-            break;
-        case StartPackages:
-            showTip(tip::startingDownload);
-            fillBar(0, 1);
-            m_package = 0;
-            m_step = Packages;
-            fetchPackage();
-            break;
-        case LanguageCheck: checkLanguagePack(); break;
-        default: break;
-    }
+    unscheduleUpdate();
+    unpackIfNeeded();
 }
 
 void UpgradeNew::unpackIfNeeded() {
     DownloadedFiles::removeUnfinished();
-    if (!mustUnpack()) {
-        m_step = AskServer;
-        return;
-    }
+    if (!mustUnpack()) return askServer(nullptr);
     KeyValueStore::getInstance()->setBool(stored::isUnpackingUnfinished, true);  // `FileTools` resets it
     KeyValueStore::getInstance()->setBool(stored::isFirstStart, false);
     removeUpdates();
-    m_step = Unpacking;
+    showTip(tip::unpacking);
     FileTools::shareInstance()->UnZipAsync(this);  // calls `updateProgress`, and `success` at the end
 }
 
@@ -193,24 +170,23 @@ void UpgradeNew::wantLanguagePack() {
     if (!store->getString(stored::language).empty()) store->setBool(stored::hasLanguagePack, false);
 }
 
-void UpgradeNew::fetchPackage() {
-    const auto* game = CGameData::getInstance();
-    downZip(game->downloadUrlHead + game->updateFiles.at(m_package));
+void UpgradeNew::updateProgress(int current, int total, std::string) {
+    fillBar(static_cast<float>(current), static_cast<float>(total));
 }
 
-void UpgradeNew::checkLanguagePack() {
-    auto* store = KeyValueStore::getInstance();
-    showTip(tip::checkingLanguage);
-    m_step = LanguagePack;  // even if there is nothing to download, so that `update` does not check again
-    const bool isDownloaded = store->getBool(stored::hasLanguagePack, true);
-    if (isDownloaded) return leaveSoon();
-    const std::string language = store->getString(stored::language, "cn");
-    downZip(CGameData::getInstance()->downloadUrlHead + "language_" + language + ".zip");
+// The archive has been unpacked, or an error has occurred. The game can start even if some files are missing.
+void UpgradeNew::success() {
+    const WriteTrouble trouble = FileTools::shareInstance()->getTrouble();
+    if (trouble == WriteTrouble::None) return askServer(nullptr);
+    openBox(wordsFor(trouble), TIPLayer::Ok, &UpgradeNew::askServer, &UpgradeNew::askServer);
 }
 
-void UpgradeNew::leaveSoon() {
-    runAction(sequence(wait(secondsBeforeLogin),
-                       call([] { SceneManager::getInctanse()->RunScece(Stage::Login); })));
+// --- Asking the server for updates
+
+void UpgradeNew::askServer(Ref*) {
+    MultiLanguageTools::getInstance()->readFromFile();  // needed to report a failed request
+    showTip(tip::askingServer);
+    RequestData::getInstance()->send_GetNotice();
 }
 
 // The server's reply has arrived. It names either a new version of the app, or updates for this one, or
@@ -226,7 +202,7 @@ void UpgradeNew::MainLayerShowNotice(Ref*) {
     } else if (!game->updateFiles.empty()) {
         showUpdateTip();
     } else {
-        m_step = LanguageCheck;
+        checkLanguagePack();
     }
 }
 
@@ -238,8 +214,12 @@ void UpgradeNew::showUpdateTip() {
 
 // The player accepts the updates.
 void UpgradeNew::clickCallback(Ref*) {
-    m_step = StartPackages;
+    showTip(tip::startingDownload);
+    fillBar(0, 1);
+    m_update = 0;
+    fetchUpdate();
 }
+
 // The player refuses the updates, or does not want to repeat a failed download. So the game ends.
 void UpgradeNew::canelCallback(Ref*) {
     Director::getInstance()->end();
@@ -255,23 +235,34 @@ void UpgradeNew::callback(Ref*) {
     }
 }
 
-// --- Unpacking the archive
+// --- The updates and the language pack
 
-void UpgradeNew::updateProgress(int current, int total, std::string) {
-    m_unpackedFiles = current;
-    m_packedFiles = total;
+void UpgradeNew::fetchUpdate() {
+    const auto* game = CGameData::getInstance();
+    downZip(game->downloadUrlHead + game->updateFiles.at(m_update));
 }
 
-// The archive has been unpacked, or an error has occurred. The game can start even if some files are missing.
-void UpgradeNew::success() {
-    const WriteTrouble trouble = FileTools::shareInstance()->getTrouble();
-    if (trouble == WriteTrouble::None) return askServer(nullptr);
-    m_step = ErrorShown;
-    openBox(wordsFor(trouble), TIPLayer::Ok, &UpgradeNew::askServer, &UpgradeNew::askServer);
+void UpgradeNew::finishUpdates() {
+    KeyValueStore::getInstance()->setString(stored::resourceVersion,
+                                            CGameData::getInstance()->latestResourceVersion);
+    wantLanguagePack();
+    checkLanguagePack();
 }
 
-void UpgradeNew::askServer(Ref*) {
-    m_step = AskServer;
+void UpgradeNew::checkLanguagePack() {
+    showTip(tip::checkingLanguage);
+    auto* store = KeyValueStore::getInstance();
+    // True for players who have never chosen a language.
+    const bool isInstalled = store->getBool(stored::hasLanguagePack, true);
+    if (isInstalled) return leaveSoon();
+    m_isLanguagePack = true;
+    const std::string language = store->getString(stored::language, "cn");
+    downZip(CGameData::getInstance()->downloadUrlHead + "language_" + language + ".zip");
+}
+
+void UpgradeNew::leaveSoon() {
+    runAction(sequence(wait(secondsBeforeLogin),
+                       call([] { SceneManager::getInctanse()->RunScece(Stage::Login); })));
 }
 
 // --- Downloads
@@ -285,6 +276,36 @@ void UpgradeNew::downZip(const std::string& url) {
     node->rebuild(url, this, Files::getWritablePath(), /*keepRoot=*/false);
 }
 
+void UpgradeNew::onProgress(float, double downloaded, double total) {
+    if (total <= 0) return;
+    const float mb = megabytes(downloaded), totalMb = megabytes(total);
+    fillBar(mb, totalMb);
+    constexpr float smallest = 0.05f;  // a smaller size would be shown as 0.0
+    if (totalMb >= smallest) showText(format("%.1f of %.1f MB", mb, totalMb));
+    if (!m_isLanguagePack && mb / totalMb >= 0.9f) showTip(tip::unpackingPackage);
+    if (m_isLanguagePack && downloaded == total) showTip(tip::unpackingLanguage);
+}
+
+void UpgradeNew::unZipProgress(std::string name, float index, float count) {
+    if (index == 0 || count == 0) return;
+    fillBar(index, count);
+    showText(name);
+}
+
+void UpgradeNew::onSuccess(DownLoadNode*) {
+    fillBar(1, 1);
+    if (m_isLanguagePack) {
+        showTip(tip::hasLanguage);
+        KeyValueStore::getInstance()->setBool(stored::hasLanguagePack, true);
+        return leaveSoon();
+    }
+    ++m_update;
+    const bool wasLast = m_update >= CGameData::getInstance()->updateFiles.size();
+    if (wasLast) return finishUpdates();
+    fetchUpdate();
+    showTip(tip::nextPackage);
+}
+
 // The game does not start without its updates. The only exception is the package with the player's language,
 // which the server may not have.
 //
@@ -293,7 +314,7 @@ void UpgradeNew::downZip(const std::string& url) {
 void UpgradeNew::onError(std::string) {
     if (m_hasFailed) return;
     m_hasFailed = true;
-    if (m_step == LanguagePack && m_download && m_download->isAbsent()) return leaveSoon();
+    if (m_isLanguagePack && m_download && m_download->isAbsent()) return leaveSoon();
     const WriteTrouble trouble = m_download ? m_download->getTrouble() : WriteTrouble::None;
     DownloadedFiles::removeUnfinished();  // frees some space if the disk is full
     openBox(trouble == WriteTrouble::None ? packedText(tip::noConnection) : wordsFor(trouble),
@@ -303,43 +324,4 @@ void UpgradeNew::onError(std::string) {
 void UpgradeNew::fetchAgain(Ref*) {
     if (m_download) m_download->removeFromParent();
     downZip(std::string(m_url));  // a copy, because `downZip` assigns to `m_url`
-}
-
-void UpgradeNew::onProgress(float, double downloaded, double total) {
-    const float mb = megabytes(downloaded), totalMb = megabytes(total);
-    fillBar(mb, totalMb);
-    if ((m_step != Packages && m_step != LanguagePack) || total <= 0) return;
-    constexpr float smallest = 0.05f;  // a smaller size would be shown as 0.0
-    if (totalMb >= smallest) showText(format("%.1f of %.1f MB", mb, totalMb));
-    if (m_step == Packages && mb / totalMb >= 0.9f) showTip(tip::unpackingPackage);
-    if (m_step == LanguagePack && downloaded == total) showTip(tip::unpackingLanguage);
-}
-
-void UpgradeNew::onSuccess(DownLoadNode*) {
-    fillBar(1, 1);
-    if (m_step == Packages) {
-        ++m_package;
-        const bool wasLast = m_package >= CGameData::getInstance()->updateFiles.size();
-        if (wasLast) return finishUpdates();
-        fetchPackage();
-        showTip(tip::nextPackage);
-    } else if (m_step == LanguagePack) {
-        showTip(tip::hasLanguage);
-        KeyValueStore::getInstance()->setBool(stored::hasLanguagePack, true);
-        leaveSoon();
-    }
-}
-
-void UpgradeNew::finishUpdates() {
-    showTip(tip::isUpToDate);
-    m_step = LanguageCheck;
-    wantLanguagePack();
-    KeyValueStore::getInstance()->setString(stored::resourceVersion,
-                                            CGameData::getInstance()->latestResourceVersion);
-}
-
-void UpgradeNew::unZipProgress(std::string name, float index, float count) {
-    if (index == 0 || count == 0) return;
-    fillBar(index, count);
-    showText(name);
 }

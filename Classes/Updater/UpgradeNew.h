@@ -34,40 +34,29 @@ public:
     void downZip(const std::string& url);
 
 private:
-    enum Step {
-        Start,
-        Unpacking,
-        AskServer,
-        WaitForNotice,
-        StartPackages,
-        Packages,
-        LanguageCheck,
-        LanguagePack,
-        ErrorShown
-    };
-
     void unpackIfNeeded();
-    using Answer = void (UpgradeNew::*)(Ref*);
-    TIPLayer* openBox(const std::string& text, int boxType, Answer ok, Answer cancel);
-    void askServer(Ref*);
-    void fetchAgain(Ref*);
     void removeUpdates();
     void wantLanguagePack();
-    void fetchPackage();  // downloads the next update
+    void askServer(Ref*);
+    void fetchUpdate();
     void finishUpdates();
     void checkLanguagePack();
     void leaveSoon();
+    void fetchAgain(Ref*);
 
+    using Answer = void (UpgradeNew::*)(Ref*);
+    TIPLayer* openBox(const std::string& text, int boxType, Answer ok, Answer cancel);
     void showText(const std::string& text);
     void showTip(const char* key);
     void fillBar(float part, float whole);
 
     WeakPtr<Text> m_tipText;
     WeakPtr<LoadingBar> m_loadingBar;
+
+    // --- The current download
     WeakPtr<DownLoadNode> m_download;
     std::string m_url;
-    bool m_hasFailed = false;  // the current download has reported an error; more may follow
-    int m_step = Start;
-    int m_unpackedFiles = 0, m_packedFiles = 100;
-    size_t m_package = 0;  // the index of the update that is being downloaded
+    bool m_isLanguagePack = false;  // not an update
+    bool m_hasFailed = false;       // it has reported an error; more may follow
+    size_t m_update = 0;            // the index of the update
 };
