@@ -4,11 +4,11 @@
 //     Ready       -> Downloading  when the thread starts the download
 //     Downloading -> Downloaded   when the thread has ended, even after an error
 //     Downloaded  -> Unpacking    in the next `update`, which unpacks the whole package
-//     Unpacking   -> Unpacked     in the next frame; if unpacking has failed, the state stays `Unpacking`
+//     Unpacking   -> Unpacked     in the next frame, unless unpacking has failed
 //     Unpacked    -> Finished     in the next `update`, which reports the success
 //
-// A failed download is unpacked, too. That fails, because the file is missing or incomplete, so the delegate
-// gets a second error. Apps that use the game as a library expect both errors.
+// Apps that use the game as a library rely on these states, and on two errors for each failed download: the
+// node tries to unpack the missing or incomplete file, which fails again.
 #include "Updater/DownLoadNode.h"
 
 #include <atomic>
@@ -33,13 +33,13 @@
 struct DownLoadNode::Transfer {
     std::string url;
     std::string name, path;  // the package's name, and its full path
-    std::atomic<int> state{Ready};
+    std::atomic<State> state{Ready};
     std::atomic<int> httpStatus{0};
     std::atomic<WriteTrouble> trouble{WriteTrouble::None};
 
     int reportedPercent = -1;
 
-    int percent = 0;
+    float percent = 0;
     double downloaded = 0, total = 0;
     WeakPtr<DownLoadNode> node;
 };
@@ -57,7 +57,7 @@ void reportProgress(const TransferPtr& transfer, double expected, double receive
     if (percent == transfer->reportedPercent) return;
     transfer->reportedPercent = percent;
     Director::getInstance()->runOnMainThread([transfer, percent, expected, received] {
-        transfer->percent = percent;
+        transfer->percent = static_cast<float>(percent);
         transfer->downloaded = received;
         transfer->total = expected;
     });
@@ -66,6 +66,8 @@ void reportProgress(const TransferPtr& transfer, double expected, double receive
 // Downloads the package. Returns null on success, otherwise an error message for apps that use the game as a
 // library. The player sees a different text, which depends on `trouble`.
 const char* fetch(const TransferPtr& transfer) {
+    std::lock_guard lock(downloadMutex);
+    transfer->state = DownLoadNode::Downloading;
     // If the download is interrupted, this list helps to delete the unfinished file.
     const bool isListed = DownloadedFiles::add({transfer->name});
     FILE* file = isListed ? std::fopen(transfer->path.c_str(), "wb") : nullptr;
@@ -118,15 +120,14 @@ WriteTrouble DownLoadNode::getTrouble() const {
 void DownLoadNode::rebuild(const std::string& url, DownLoadDelegate* delegate, const std::string& storagePath,
                            bool keepRoot) {
     m_keepRoot = keepRoot;
-    m_zipName = format("%ld.zip", CGameData::getInstance()->getTimeStamp());
     m_delegate = delegate;
     m_storagePath = storagePath;
     FileTools::createDirectory(storagePath.c_str());
     m_transfer = std::make_shared<Transfer>();
     m_transfer->url = url;
-    m_transfer->name = m_zipName;
+    m_transfer->name = format("%ld.zip", CGameData::getInstance()->getTimeStamp());
     // Without a folder, the path stays empty. The download then fails and reports an error like any other.
-    if (!m_storagePath.empty()) m_transfer->path = m_storagePath + m_zipName;
+    if (!storagePath.empty()) m_transfer->path = storagePath + m_transfer->name;
     m_transfer->node = this;
     start();
 }
@@ -134,23 +135,21 @@ void DownLoadNode::rebuild(const std::string& url, DownLoadDelegate* delegate, c
 // Tests and scripts wait while the `errand` exists.
 void DownLoadNode::start() {
     std::thread([transfer = m_transfer, errand = std::make_shared<Errand>()]() mutable {
-        const char* problem = nullptr;
-        {
-            std::lock_guard lock(downloadMutex);
-            transfer->state = Downloading;
-            problem = fetch(transfer);
-        }
+        const char* problem = fetch(transfer);
         // Release the last reference to the transfer on the main thread, because it contains a reference to
         // the node.
-        Director::getInstance()->runOnMainThread(
-            [transfer = std::move(transfer), errand = std::move(errand), problem] {
-                DownLoadNode* node = transfer->node;
-                const bool isCurrent = node && node->m_transfer == transfer;  // the node may have a new one
-                DownLoadDelegate* delegate = isCurrent ? node->m_delegate.get() : nullptr;
-                if (problem && delegate) delegate->onError(problem);
-                transfer->state = Downloaded;  // of this download, even if `onError` has started another one
-            });
+        Director::getInstance()->runOnMainThread([transfer = std::move(transfer), errand = std::move(errand),
+                                                  problem] { transferEnded(transfer, problem); });
     }).detach();
+}
+
+// By now, the node may have been deleted or may have started another download. The delegate can do both, too.
+void DownLoadNode::transferEnded(const std::shared_ptr<Transfer>& transfer, const char* problem) {
+    DownLoadNode* node = transfer->node;
+    const bool isCurrent = node && node->m_transfer == transfer;
+    DownLoadDelegate* delegate = isCurrent ? node->m_delegate.get() : nullptr;
+    if (problem && delegate) delegate->onError(problem);
+    transfer->state = Downloaded;
 }
 
 void DownLoadNode::onEnterTransitionDidFinish() {
@@ -168,39 +167,37 @@ void DownLoadNode::update(float) {
     DownLoadDelegate* delegate = m_delegate.get();
     switch (transfer->state) {
         case Downloading:
-            if (delegate) {
-                delegate->onProgress(static_cast<float>(transfer->percent), transfer->downloaded,
-                                     transfer->total);
-            }
+            if (delegate) delegate->onProgress(transfer->percent, transfer->downloaded, transfer->total);
             break;
         case Downloaded:
             transfer->state = Unpacking;
             unZipSelf();
             break;
-        case Unpacking:  // or unpacking has failed; in both cases, this reports the last entry
+        case Unpacking:  // after a failure, this reports the damaged entry in every frame
             if (delegate) delegate->unZipProgress(m_currentEntry, m_entryIndex, m_entryCount);
             break;
         case Unpacked:
             if (delegate) delegate->onSuccess(this);
             transfer->state = Finished;
             break;
-        default: break;
+        case Ready:
+        case Finished: break;
     }
 }
 
 void DownLoadNode::unZipSelf() {
     const bool isUnpacked = uncompress();
-    Director::getInstance()->runOnMainThread(
-        [self = WeakPtr<DownLoadNode>(this), transfer = m_transfer, isUnpacked] {
-            if (!self) return;
-            if (!isUnpacked) {
-                if (auto* delegate = self->m_delegate.get()) delegate->onError("uncompress Error!");
-                return;
-            }
+    const WeakPtr<DownLoadNode> self = this;
+    Director::getInstance()->runOnMainThread([self, transfer = m_transfer, isUnpacked] {
+        if (!self) return;
+        if (isUnpacked) {
             self->setSearchPath();
             std::remove(transfer->path.c_str());
             transfer->state = Unpacked;
-        });
+        } else if (auto* delegate = self->m_delegate.get()) {
+            delegate->onError("uncompress Error!");
+        }
+    });
 }
 
 bool DownLoadNode::uncompress() {

@@ -26,7 +26,8 @@ public:
 // `Transfer` that both own, so the node can be deleted during a download.
 class DownLoadNode : public Node {
 public:
-    // `Ready` is the first state. If unpacking fails, the state stays `Unpacking`.
+    // `Ready` is the first state. There is none for failures: if unpacking fails, the state stays
+    // `Unpacking`.
     enum State { Downloading = 0, Ready = 1, Downloaded = 2, Unpacking = 3, Unpacked = 4, Finished = 5 };
 
     static DownLoadNode* create();
@@ -48,13 +49,14 @@ public:
 
 private:
     void start();
+    static void transferEnded(const std::shared_ptr<Transfer>& transfer, const char* problem);
     void unZipSelf();
     bool uncompress();
     void setSearchPath();
 
     std::shared_ptr<Transfer> m_transfer;
     Receiver<DownLoadDelegate> m_delegate;
-    std::string m_storagePath, m_zipName;
+    std::string m_storagePath;
     std::string m_currentEntry;
     float m_entryIndex = 0, m_entryCount = 0;
     bool m_keepRoot = false;

@@ -108,6 +108,12 @@ Outcome unpack(const std::vector<FileEntity>& entries, const ReportProgress& rep
     return outcome;
 }
 
+// Saves which archive has been unpacked. If files are missing, the next start unpacks the same archive again.
+void saveEdition(const std::string& edition, bool isComplete) {
+    KeyValueStore::getInstance()->setBool("unpackpending", !isComplete);
+    KeyValueStore::getInstance()->setString("edition", edition);
+}
+
 // Returns the root element of a packaged XML file, or null if the file is missing or damaged.
 const tinyxml2::XMLElement* parse(tinyxml2::XMLDocument& document, const char* file) {
     const std::string text = Files::read(file);
@@ -151,18 +157,16 @@ void FileTools::UnZipAsync(IProgress* progress) {
     std::thread([this, receiver, errand, entries = m_entries]() mutable {
         auto* director = Director::getInstance();
         const int total = static_cast<int>(entries.size());
-        const Outcome outcome = unpack(entries, [&](int index, const FileEntity& entry) {
+        const auto report = [&](int index, const FileEntity& entry) {
             director->runOnMainThread([receiver, index, total, name = entry.filename] {
                 if (auto* screen = receiver->get()) screen->updateProgress(index, total, name);
             });
-        });
+        };
+        const Outcome outcome = unpack(entries, report);
         director->runOnMainThread(
-            [receiver = std::move(receiver), errand = std::move(errand), outcome, this] {
-                // After a failure, "unpackpending" makes the next start unpack the same edition again.
-                KeyValueStore::getInstance()->setBool("unpackpending", !outcome.isComplete);
-                KeyValueStore::getInstance()->setString("edition", m_edition);
+            [this, receiver = std::move(receiver), errand = std::move(errand), outcome] {
+                saveEdition(m_edition, outcome.isComplete);
                 m_trouble = outcome.trouble;
-                // This is also called after a failure. The screen then reads `getTrouble`.
                 if (auto* screen = receiver->get()) screen->success();
             });
     }).detach();

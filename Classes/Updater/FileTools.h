@@ -10,7 +10,7 @@ struct FileEntity {
     int id = 0;
     std::string filename;  // the name that progress reports show
     std::string filepath;  // relative to the writable path
-    int offset = 0;        // not used, because it may be wrong: the positions follow from the sizes
+    int offset = 0;        // may be wrong; for apps that use the game as a library
     int size = 0;
 };
 

@@ -18,11 +18,8 @@ std::string topFolderOf(const std::vector<std::string>& names) {
     return !names.empty() && names[0].ends_with('/') ? names[0] : "";
 }
 
-std::vector<std::string> withoutFolder(const std::string& folder, std::vector<std::string> names) {
-    for (std::string& name : names) {
-        if (!folder.empty() && name.starts_with(folder)) name.erase(0, folder.size());
-    }
-    return names;
+std::string withoutFolder(const std::string& folder, const std::string& name) {
+    return name.starts_with(folder) ? name.substr(folder.size()) : name;
 }
 
 }  // namespace
@@ -38,54 +35,59 @@ bool ZipPackage::unpackTo(const std::string& folder, bool keepRoot) {
         log("can not open downloaded zip file %s", path.c_str());
         return false;
     }
-    std::vector<std::string> names;
-    if (!readNames(names)) return false;
+    const std::optional<std::vector<std::string>> names = readNames();
+    if (!names) return false;
     log("start uncompressing");
-    entryCount = names.size();
+    entryCount = names->size();
 
-    const std::vector<std::string> files = keepRoot ? names : withoutFolder(topFolderOf(names), names);
+    const std::string removedFolder = keepRoot ? "" : topFolderOf(*names);
+    std::vector<std::string> files;
+    for (const std::string& name : *names) files.push_back(withoutFolder(removedFolder, name));
     if (!DownloadedFiles::add(files)) return reportNotWritten();  // first, so that all files can be deleted
     for (size_t i = 0; i < files.size(); ++i) {
-        currentEntry = names[i];
+        if (i > 0 && unzGoToNextFile(zip) != UNZ_OK) {
+            log("can not read next file");
+            return false;
+        }
+        currentEntry = names->at(i);
         entryIndex = i;
         const std::string& file = files[i];  // "" for the top folder
         if (!file.empty() && !createFoldersFor(folder, file)) return reportNotWritten();
         const bool isFolder = file.empty() || file.ends_with('/');
         if (!isFolder && !unpackEntry(folder + file)) return false;
-        if (i + 1 < files.size() && unzGoToNextFile(zip) != UNZ_OK) {
-            log("can not read next file");
-            return false;
-        }
     }
     flushToDisk();
     log("end uncompressing");
     return true;
 }
 
-// Reads the names of all entries and returns to the first entry. Returns false if an entry cannot be read, or
-// if it would be written outside the folder.
-bool ZipPackage::readNames(std::vector<std::string>& names) {
+// Returns the names of all entries, and goes back to the first entry. Returns nothing if an entry cannot be
+// read, or if it would be written outside the folder.
+std::optional<std::vector<std::string>> ZipPackage::readNames() {
     unz_global_info info;
     if (unzGetGlobalInfo(zip, &info) != UNZ_OK) {
         log("can not read file global info of %s", path.c_str());
-        return false;
+        return {};
     }
+    std::vector<std::string> names;
     for (uLong i = 0; i < info.number_entry; ++i) {
         char name[512];
         unz_file_info entry;
-        if ((i > 0 && unzGoToNextFile(zip) != UNZ_OK) ||
-            unzGetCurrentFileInfo(zip, &entry, name, sizeof name, nullptr, 0, nullptr, 0) != UNZ_OK ||
-            entry.size_filename >= sizeof name) {
+        const bool isRead =
+            (i == 0 || unzGoToNextFile(zip) == UNZ_OK) &&
+            unzGetCurrentFileInfo(zip, &entry, name, sizeof name, nullptr, 0, nullptr, 0) == UNZ_OK;
+        if (!isRead || entry.size_filename >= sizeof name) {
             log("can not read file info");
-            return false;
+            return {};
         }
         names.emplace_back(name, entry.size_filename);
         if (!staysInside(names.back())) {  // also rejects ".." after the top folder
             log("unsafe name in the package: %s", names.back().c_str());
-            return false;
+            return {};
         }
     }
-    return unzGoToFirstFile(zip) == UNZ_OK || names.empty();
+    const bool canStart = names.empty() || unzGoToFirstFile(zip) == UNZ_OK;
+    return canStart ? std::optional(names) : std::nullopt;
 }
 
 // Writes the current entry to a file. Returns false if the entry is damaged or the file cannot be written.
@@ -97,9 +99,12 @@ bool ZipPackage::unpackEntry(const std::string& target) {
     NewFile file(target);
     const bool isCopied = copyEntry(file);
     const bool isChecksumRight = unzCloseCurrentFile(zip) == UNZ_OK;
-    const bool isUnpacked = isCopied && isChecksumRight && (file.finish() || reportNotWritten());
-    if (!isUnpacked) log("can not unpack %s", target.c_str());
-    return isUnpacked;
+    if (isCopied && isChecksumRight) {
+        if (file.finish()) return true;
+        reportNotWritten();
+    }
+    log("can not unpack %s", target.c_str());
+    return false;
 }
 
 bool ZipPackage::copyEntry(NewFile& file) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -27,7 +28,7 @@ public:
     size_t entryIndex = 0, entryCount = 0;
 
 private:
-    bool readNames(std::vector<std::string>& names);
+    std::optional<std::vector<std::string>> readNames();
     bool unpackEntry(const std::string& target);
     bool copyEntry(NewFile& file);
     bool reportNotWritten();  // sets `trouble` and returns false
