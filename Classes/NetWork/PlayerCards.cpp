@@ -12,15 +12,16 @@
 
 namespace {
 
-// `record` contains only the player's data: level, copies and so on (`setmyselfData` copies them). The card
-// table adds everything else.
-CardSprite* createOwnCard(CardBase& record) {
-    CardSprite* card = CardSprite::create(record.id, true);
-    CardData data(&record);
-    card->setCardBase(&data);
-    card->id = record.id;  // even if the card table does not contain it
-    card->setmyselfData(&record);
-    card->initDatafromLv(false);
+constexpr bool withCityBonus = false;
+
+// Creates a card with the values that all players share. Its level, copies and so on are still missing.
+CardSprite* createOwnCard(const std::string& id) {
+    CardSprite* card = CardSprite::create(id, true);
+    CardBase record;
+    record.id = id;
+    const CardData definition(&record);
+    card->setCardBase(&definition);
+    card->id = id;  // even if the card table does not contain it
     return card;
 }
 
@@ -31,19 +32,14 @@ void changeCards(RequestData* reader, Master* master, Json changes) {
     for (CardSprite* card : master->cards) known.try_emplace(card->id, card);
     for (auto [name, json] : changes.members()) {
         const std::string id(name);
-        const auto found = known.find(id);
-        CardBase record;
-        if (found != known.end()) record.setmyselfData(found->second);  // the old values
-        reader->pare_cardinfo(&record, json);
-        record.id = id;
-        if (found != known.end()) {
-            found->second->setmyselfData(&record);  // with the changes
-            found->second->initDatafromLv(false);
-        } else {
-            CardSprite* card = createOwnCard(record);
+        CardSprite*& card = known[id];
+        if (!card) {
+            card = createOwnCard(id);
             master->cards.pushBack(card);
-            known.emplace(id, card);
         }
+        reader->pare_cardinfo(card, json);
+        card->id = id;
+        card->initDatafromLv(withCityBonus);
     }
 }
 
@@ -83,9 +79,10 @@ void RequestData::readCards(Master* master, Json json, bool isUpdate) {
         master->cards.clear();
         for (Json one : json.items()) {
             if (!one.isObject()) continue;
-            CardBase record;
-            pare_cardinfo(&record, one);
-            master->cards.pushBack(createOwnCard(record));
+            CardSprite* card = createOwnCard(one["id"].text());
+            pare_cardinfo(card, one);
+            card->initDatafromLv(withCityBonus);
+            master->cards.pushBack(card);
         }
     }
     sortNowCard();
