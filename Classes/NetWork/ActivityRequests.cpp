@@ -1,4 +1,5 @@
-// Requests for timed chests, the daily sign-in, the launch gift and the rewards for opening card packs.
+// Requests for timed chests, the daily sign-in, the launch gift and the rewards for opening card packs. Also
+// reads the part of the login reply that is about them.
 //
 // The server also calls the chests "timing boxes" and "ladder boxes". The first one is free and fills itself
 // again. The others are won on the ladder: the player starts a chest, waits, and opens it. Diamonds shorten
@@ -9,6 +10,59 @@
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "engine/base/NotificationCenter.h"
+
+namespace {
+
+NewServerGift readLaunchGift(Json json) {
+    NewServerGift gift;
+    gift.hasGot = json["has_got"].flag();
+    gift.remainDays = json["remian_days"].number();
+    gift.giftIndex = leadingNumber(json["now_gift_index"].text("1")) - 1;
+    CGameData* game = CGameData::getInstance();
+    const Json days = json["awards"];  // an object with the keys "1", "2" ...
+    for (int day = 0; day < days.size(); ++day) {
+        const Json content = days[std::to_string(day + 1)];
+        // An invalid day stays empty, so that the others keep their index.
+        ServerAward& award = gift.days.emplace_back();
+        award.day = day;
+        if (!content.isObject()) continue;
+        award.award = game->GetAwardJsonToItemMap(content["award"]);
+        auto extra = game->GetAwardJsonToItemMap(content["ext_award"]);
+        if (!extra.empty()) award.extAward = extra.front();
+    }
+    return gift;
+}
+
+// Reads the new state of all chests and tells the screen.
+void changeChests(RequestData* requests, Json chests, const char* message) {
+    if (!chests.isArray()) return;
+    requests->parse_chestData(chests);
+    post(message);
+}
+
+}  // namespace
+
+// --- The login
+
+void RequestData::pare_activityInfo(Json json) {
+    CGameData* game = CGameData::getInstance();
+    if (Json gift = json["launchgift"]; gift.isObject()) game->newServerGift = readLaunchGift(gift);
+    readGachaReward(json["gachaward"]);
+    json.get("frist_charge_award", game->firstChargeAward);
+}
+
+// Adds awards that will open automatically. `beginPlayer` has cleared the list of the previous login.
+void RequestData::pare_getloginAware(Json json) {
+    CGameData* game = CGameData::getInstance();
+    for (Json award : json.items()) {
+        if (!award.isObject()) continue;
+        game->loginAwards.push_back({.type = award["type"].text(),
+                                     .title = award["title"].text(),
+                                     .content1 = award["content1"].text(),
+                                     .content2 = award["content2"].text(),
+                                     .award = game->GetAwardJsonToItemMap(award["award"])});
+    }
+}
 
 // --- Chests
 
@@ -49,9 +103,7 @@ void RequestData::send_unlockTimeBox() {
 }
 
 void RequestData::parse_UnLockTimeBoxResult(Json json) {
-    if (!json["timingboxes"].isArray()) return;
-    parse_chestData(json["timingboxes"]);
-    post("cmd_unlocktimebox");
+    changeChests(this, json["timingboxes"], "cmd_unlocktimebox");
 }
 
 // Starts the countdown of a chest.
@@ -60,9 +112,7 @@ void RequestData::send_startTimeBox(int index) {
 }
 
 void RequestData::parse_StartTimeBox(Json json) {
-    if (!json["timingboxes"].isArray()) return;
-    parse_chestData(json["timingboxes"]);
-    post("cmd_starttimebox");
+    changeChests(this, json["timingboxes"], "cmd_starttimebox");
 }
 
 // --- Gifts

@@ -4,7 +4,7 @@
 // 1. `send_getConfig` sends the request.
 // 2. `PareJson` stores the reply in `loginReplyText`, and `takeLoginReply` starts the loading.
 // 3. The loading screen calls `loadingDisplyLogic` in every frame, which runs one step after the other.
-#include <algorithm>
+#include <functional>
 #include <iterator>
 
 #include "NetWork/ClientVersion.h"
@@ -57,10 +57,6 @@ void completeTables(RequestData*, Json) {
     SaveLoadData::getInstance()->UpdateConfigJson();
 }
 
-void readAnimations(RequestData* requests, Json) {
-    requests->parse_aniData(CGameData::getInstance()->aniConfig);
-}
-
 void readChestsAndSignIn(RequestData* requests, Json reply) {
     CGameData* game = CGameData::getInstance();
     requests->parse_chestData(reply["activity"]["timingboxes"]);
@@ -76,20 +72,8 @@ void createCardsAndCities(RequestData* requests, Json reply) {
     requests->parse_cityData(game->cityConfig);
 }
 
-void readCommonTable(RequestData* requests, Json) {
-    requests->parse_commonData(CGameData::getInstance()->commonConfig);
-}
-
-void readCardPrices(RequestData* requests, Json) {
-    requests->parse_cardupData(CGameData::getInstance()->cardupConfig);
-}
-
 void readPlayer(RequestData* requests, Json reply) {
     requests->pare_userinfo(CGameData::getInstance()->myMaster, reply["user_info"], /*isUpdate=*/false);
-}
-
-void readWarShop(RequestData* requests, Json) {
-    requests->parse_cityWarShopData(CGameData::getInstance()->invadeshopConfig);
 }
 
 void freeConvertedTables(RequestData*, Json) {
@@ -97,25 +81,33 @@ void freeConvertedTables(RequestData*, Json) {
     CGameData::getInstance()->cityConfig.clear();
 }
 
-// Each step is run when the loading bar has reached its percentage; at 30 percent, there is nothing to do.
-// The order matters: all steps need the tables, and the player's data needs the cards, the cities and the
-// common table.
+using Work = std::function<void(RequestData*, Json reply)>;
+
+// Passes the text of a table to its parser.
+Work reads(void (RequestData::*parser)(const std::string&), ConfigTable CGameData::* table) {
+    return [=](RequestData* requests, Json) { (requests->*parser)(CGameData::getInstance()->*table); };
+}
+
 struct LoadingStep {
-    int percent;
     const char* textKey;  // the text on the loading screen, or null
-    void (*run)(RequestData*, Json reply);
+    Work run;
 };
-constexpr LoadingStep loadingSteps[] = {
-    {0, nullptr, startPlayer},
-    {10, "key752", completeTables},
-    {20, "key753", readAnimations},
-    {40, "key754", readChestsAndSignIn},
-    {50, "key755", createCardsAndCities},
-    {60, "key756", readCommonTable},
-    {70, "key757", readCardPrices},
-    {80, "key758", readPlayer},
-    {90, "key759", readWarShop},
-    {100, nullptr, freeConvertedTables},
+
+// The first step runs at 0 percent, and each other step 10 percent later. The order matters: all steps need
+// the tables, and the player's data needs the cards, the cities and the common table.
+constexpr int percentPerStep = 10;
+const LoadingStep loadingSteps[] = {
+    {nullptr, startPlayer},
+    {"key752", completeTables},
+    {"key753", reads(&RequestData::parse_aniData, &CGameData::aniConfig)},
+    {nullptr, [](RequestData*, Json) {}},
+    {"key754", readChestsAndSignIn},
+    {"key755", createCardsAndCities},
+    {"key756", reads(&RequestData::parse_commonData, &CGameData::commonConfig)},
+    {"key757", reads(&RequestData::parse_cardupData, &CGameData::cardupConfig)},
+    {"key758", readPlayer},
+    {"key759", reads(&RequestData::parse_cityWarShopData, &CGameData::invadeshopConfig)},
+    {nullptr, freeConvertedTables},
 };
 
 }  // namespace
@@ -123,13 +115,15 @@ constexpr LoadingStep loadingSteps[] = {
 // Runs the next step. The loading screen calls this once per frame, so that its animations keep moving.
 // `loadingStep` is a percentage.
 void RequestData::loadingDisplyLogic() {
-    constexpr int percentPerFrame = 10, lastPercent = 100;
-    const auto* step = std::ranges::find(loadingSteps, loadingStep, &LoadingStep::percent);
-    const bool hasStep = step != std::end(loadingSteps);
-    if (hasStep) step->run(this, loginReplyText.json()["data"]);  // parses the text only once
-    if (!isLoaded) LoadingUpadteData(loadingStep, hasStep && step->textKey ? textOf(step->textKey) : "");
-    loadingStep += percentPerFrame;
-    if (loadingStep <= lastPercent) return;
+    const auto index = static_cast<size_t>(loadingStep / percentPerStep);
+    if (index >= std::size(loadingSteps)) return;  // everything has been loaded
+    const LoadingStep& step = loadingSteps[index];
+    step.run(this, loginReplyText.json()["data"]);  // parses the text only once
+    if (!isLoaded) LoadingUpadteData(loadingStep, step.textKey ? textOf(step.textKey) : "");
+    loadingStep += percentPerStep;
+
+    const bool wasLast = index + 1 == std::size(loadingSteps);
+    if (!wasLast) return;
     isLoaded = true;  // until the player returns to the login screen
     isLoginReply = false;
     loginReplyText.clear();
@@ -138,50 +132,4 @@ void RequestData::loadingDisplyLogic() {
 void RequestData::LoadingUpadteData(int progress, const std::string& text) {
     loadingProgress = progress;
     loadingText = text;
-}
-
-// --- Awards and gifts
-
-namespace {
-
-NewServerGift readLaunchGift(Json json) {
-    NewServerGift gift;
-    gift.hasGot = json["has_got"].flag();
-    gift.remainDays = json["remian_days"].number();
-    gift.giftIndex = leadingNumber(json["now_gift_index"].text("1")) - 1;
-    CGameData* game = CGameData::getInstance();
-    const Json days = json["awards"];  // an object with the keys "1", "2" ...
-    for (int day = 0; day < days.size(); ++day) {
-        const Json content = days[std::to_string(day + 1)];
-        // An invalid day stays empty, so that the others keep their index.
-        ServerAward& award = gift.days.emplace_back();
-        award.day = day;
-        if (!content.isObject()) continue;
-        award.award = game->GetAwardJsonToItemMap(content["award"]);
-        auto extra = game->GetAwardJsonToItemMap(content["ext_award"]);
-        if (!extra.empty()) award.extAward = extra.front();
-    }
-    return gift;
-}
-
-}  // namespace
-
-void RequestData::pare_activityInfo(Json json) {
-    CGameData* game = CGameData::getInstance();
-    if (Json gift = json["launchgift"]; gift.isObject()) game->newServerGift = readLaunchGift(gift);
-    readGachaReward(json["gachaward"]);
-    json.get("frist_charge_award", game->firstChargeAward);
-}
-
-// Adds awards that will open automatically. `beginPlayer` has cleared the list of the previous login.
-void RequestData::pare_getloginAware(Json json) {
-    CGameData* game = CGameData::getInstance();
-    for (Json award : json.items()) {
-        if (!award.isObject()) continue;
-        game->loginAwards.push_back({.type = award["type"].text(),
-                                     .title = award["title"].text(),
-                                     .content1 = award["content1"].text(),
-                                     .content2 = award["content2"].text(),
-                                     .award = game->GetAwardJsonToItemMap(award["award"])});
-    }
 }
