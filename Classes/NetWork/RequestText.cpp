@@ -5,6 +5,15 @@
 #include "Parse/Json.h"
 #include "Tools/ParseData.h"
 
+namespace {
+
+// Returns a copy of the text that belongs to the document.
+rapidjson::Value textValue(const std::string& text, rapidjson::Document& document) {
+    return {text.c_str(), document.GetAllocator()};
+}
+
+}  // namespace
+
 RequestText fromPlayer() {
     RequestText text;
     text.addPlayer();
@@ -43,7 +52,7 @@ RequestText& RequestText::add(const char* name, rapidjson::Value& value) {
 }
 
 RequestText& RequestText::add(const char* name, const std::string& text) {
-    rapidjson::Value value(text.c_str(), document.GetAllocator());
+    rapidjson::Value value = textValue(text, document);
     return add(name, value);
 }
 
@@ -66,10 +75,7 @@ RequestText& RequestText::add(const char* name, const RequestText& object) {
 
 RequestText& RequestText::addList(const char* name, const std::vector<std::string>& texts) {
     rapidjson::Value list(rapidjson::kArrayType);
-    for (const std::string& text : texts) {
-        rapidjson::Value entry(text.c_str(), document.GetAllocator());
-        list.PushBack(entry, document.GetAllocator());
-    }
+    for (const std::string& text : texts) list.PushBack(textValue(text, document), document.GetAllocator());
     return add(name, list);
 }
 
@@ -92,8 +98,8 @@ RequestText& RequestText::addList(const char* name, const std::vector<RequestTex
 RequestText& RequestText::addByIndex(const char* name, const std::vector<int>& numbers) {
     rapidjson::Value members(rapidjson::kObjectType);
     for (size_t i = 0; i < numbers.size(); ++i) {
-        rapidjson::Value index(std::to_string(i).c_str(), document.GetAllocator());
-        members.AddMember(index, rapidjson::Value(numbers[i]), document.GetAllocator());
+        members.AddMember(textValue(std::to_string(i), document), rapidjson::Value(numbers[i]),
+                          document.GetAllocator());
     }
     return add(name, members);
 }
