@@ -55,15 +55,18 @@ void ChatNetWork::close(bool flag) {
     if (!chatSocket) return;
     closeFlag = flag;
     chatSocket->close();
-    terminalProcess();
-    socketState = ClosedByPlayer;  // after `terminalProcess`, which resets it
+    dropSocket(ClosedByPlayer);
 }
 
 // Deletes the connection without closing it properly.
 void ChatNetWork::terminalProcess() {
+    dropSocket(IdleOrConnected);
+}
+
+void ChatNetWork::dropSocket(SocketState next) {
     if (chatSocket) isSocketClosed = true;
     chatSocket.reset();
-    socketState = IdleOrConnected;
+    socketState = next;
 }
 
 void ChatNetWork::onOpen(WebSocket* socket) {

@@ -51,6 +51,7 @@ private:
     ChatNetWork() = default;
     ~ChatNetWork() override = default;
 
+    void dropSocket(SocketState next);
     static bool keepLine(Json message);
 
     std::unique_ptr<WebSocket> chatSocket;
