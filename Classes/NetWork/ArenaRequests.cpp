@@ -42,7 +42,8 @@ void createArenaTeam() {
     player->createArenaArmy(game->arenaSelectedCards, player->arenaArmy);
 }
 
-// Returns the request that saves a team. `flagId` is the city whose flag the team carries.
+// Returns the request that saves a team. The server expects the team's flag, which is the id of a city, as
+// "team_index".
 RequestText teamToSave(const std::vector<std::string>& cardIds, const std::string& flagId,
                        const std::string& kind) {
     RequestText text = fromPlayer();
@@ -57,7 +58,7 @@ void continueRun(int step) {
         scenes->RunScece(Stage::ArenaTicket);
     } else if (step <= LastPick) {
         scenes->RunScece(Stage::ArenaDraft);
-    } else {  // `Fights` or `RunOver`
+    } else {
         scenes->m_armyMode = ArmyMode::Arena;
         scenes->openFromReply(Stage::TeamFormation);
     }
@@ -93,14 +94,11 @@ void RequestData::send_newArena(const std::string& kind) {
 // The player has bought a ticket and can pick the first card. If the reply contains no cards, this opens the
 // entrance of the arenas, because the ticket screen has already slid out of view.
 void RequestData::pare_newArenaBack(Json json) {
-    readPools(json["cards_pool"]);
-    const bool hasCards = json["cards_pool"].isArray();
-    if (!hasCards) {
-        SceneManager::getInctanse()->RunScece(Stage::ArenaEntrance);
-        return;
-    }
-    startNextStep();
-    SceneManager::getInctanse()->RunScece(Stage::ArenaDraft);
+    const Json pools = json["cards_pool"];
+    const bool hasCards = pools.isArray();
+    readPools(pools);
+    if (hasCards) startNextStep();
+    SceneManager::getInctanse()->RunScece(hasCards ? Stage::ArenaDraft : Stage::ArenaEntrance);
 }
 
 void RequestData::send_selectCard(int step, const std::string& cardId, const std::string& kind) {

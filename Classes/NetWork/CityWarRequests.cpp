@@ -27,16 +27,13 @@ Opponent readOpponent(Json json) {
     opponent.capitalCity = json["capital_city"].text();
     opponent.level = json["lv"].number();
     opponent.expireTime = json["expire_time"].number();
-    // A victory pays either tokens of the city war, or reputation and tokens of the player's capital. So the
-    // reply contains only one kind of tokens, and `get` ignores the other one.
-    const Json won = json["win_award"];
+    const Json award = json["win_award"];
     const std::string& capital = CGameData::getInstance()->capitalCity;
-    if (!capital.empty()) {
-        won.get(capital + "_city_reputation", opponent.winReputation);
-        won.get(capital + "_city_jeton", opponent.winJeton);
-    }
-    won.get("invade_jeton", opponent.winJeton);
-    opponent.winCup = won["cup"].number();
+    award.get(capital + "_city_reputation", opponent.winReputation);
+    // The award contains either tokens of the capital or tokens of the city war.
+    award.get(capital + "_city_jeton", opponent.winJeton);
+    award.get("invade_jeton", opponent.winJeton);
+    opponent.winCup = award["cup"].number();
     opponent.loseCup = json["lose_award"]["cup"].number();
     return opponent;
 }
@@ -102,11 +99,8 @@ void RequestData::send_SearchOppentInfo() {
 void RequestData::pare_CityWarInfo(Json json) {
     CGameData* game = CGameData::getInstance();
     game->cityWarInfo = readWar(json);
-    const bool isSearchBoxOpen = game->cityWarSearchDone;  // true during the search, despite its name
-    if (isSearchBoxOpen) {
-        post("citywarserachoppent");  // the box shows the opponent
-        return;
-    }
+    const bool isSearchBoxOpen = game->cityWarSearchDone;     // true during the search, despite its name
+    if (isSearchBoxOpen) return post("citywarserachoppent");  // the box shows the opponent
     endTutorialAfterTeamScreen();
     SceneManager::getInctanse()->openFromReply(Stage::CityWar);
 }

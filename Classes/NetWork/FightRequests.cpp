@@ -31,23 +31,23 @@ std::string dungeonType(int fightType) {
     }
 }
 
-// For the server, the scripted battles are the rooms -7 to 0 of city "0".
+// For the server, the scripted battles 0 to 7 are the rooms -7 to 0 of city "0". Later battles of the
+// tutorial use the last room again.
 std::string scriptedRoom(int step) {
-    constexpr int firstRoom = -7;
-    return std::to_string(std::clamp(firstRoom + step, firstRoom, 0));
+    constexpr int lastBattle = 7;
+    return std::to_string(std::clamp(step, 0, lastBattle) - lastBattle);
 }
 
 // Some challenge rooms prescribe the player's team, whose cards fight at level 1. Creates this team again, so
 // that no values remain from an earlier attempt.
 void rebuildPrescribedTeam() {
     CGameData* game = CGameData::getInstance();
-    const bool isPrescribed = game->specialMaster;
-    if (!isPrescribed) return;
-    game->specialMaster = owned(new Master);
-    Master* side = game->specialMaster;
+    if (!game->specialMaster) return;  // the player fights with their own team
+    const RefPtr<Master> side = owned(new Master);
     side->cardLevels = {1, 1, 1, 1};
     side->army = owned(new Army);
     side->createArmy(teamSlots(game->fightCardIds), side->army, /*isMine=*/true, side->cardLevels);
+    game->specialMaster = side;
 }
 
 // Returns the rewards in the order in which the result screen shows them.
@@ -118,9 +118,9 @@ void RequestData::pare_enemyinfo(Master* opponent, Json json) {
 // Sends the result that is in `isFightWin`. The arguments have no effect.
 void RequestData::send_fightEnd(bool, bool) {
     CGameData* game = CGameData::getInstance();
-    if (isScriptedBattle()) {
-        game->isNoviceEnd = false;      // until the tutorial opens the victory screen
-        game->isNoviceEndBack = false;  // until the reply arrives
+    if (isScriptedBattle()) {  // the tutorial waits for the reply, and then opens the victory screen
+        game->isNoviceEndBack = false;
+        game->isNoviceEnd = false;
     }
 
     RequestText text = fromPlayer();

@@ -23,31 +23,26 @@ namespace {
 constexpr int lastScriptedBattle = 7, teamStep = 8, extraBattle = 9;
 
 // The player's team in each scripted battle.
-struct ScriptedCard {
-    const char* id;
-    int level;
+struct ScriptedTeam {
+    std::vector<std::string> ids;
+    std::vector<int> levels;
 };
-const std::vector<ScriptedCard> scriptedTeams[lastScriptedBattle + 1]{
+const ScriptedTeam scriptedTeams[lastScriptedBattle + 1]{
     {},  // the first battle uses the player's own team
-    {{"2_card", 15}, {"104_card", 15}},
-    {{"2_card", 1}, {"104_card", 15}, {"4_card", 1}},
-    {{"3_card", 15}},
-    {{"3_card", 15}, {"4_card", 15}},
-    {{"106_card", 15}},
-    {{"109_card", 15}, {"2_card", 15}},
-    {{"106_card", 15}, {"2_card", 15}, {"3_card", 15}, {"4_card", 15}},
+    {{"2_card", "104_card"}, {15, 15}},
+    {{"2_card", "104_card", "4_card"}, {1, 15, 1}},
+    {{"3_card"}, {15}},
+    {{"3_card", "4_card"}, {15, 15}},
+    {{"106_card"}, {15}},
+    {{"109_card", "2_card"}, {15, 15}},
+    {{"106_card", "2_card", "3_card", "4_card"}, {15, 15, 15, 15}},
 };
 
 // Creates the player's team for a scripted battle. `MaskLayer` owns it until the end of the battle, because
 // that layer outlives the screens of the tutorial.
 void createScriptedTeam(int step) {
     if (step <= 0 || step > lastScriptedBattle) return;
-    std::vector<std::string> ids;
-    std::vector<int> levels;
-    for (const auto& [id, level] : scriptedTeams[step]) {
-        ids.emplace_back(id);
-        levels.push_back(level);
-    }
+    const auto& [ids, levels] = scriptedTeams[step];
     auto* owner = MaskLayer::getInstance();
     owner->dropScriptedTeam();
     owner->tutorialMaster = owned(new Master);
@@ -66,7 +61,8 @@ void requestScriptedBattle() {
 // Opens the player's first screen after the login.
 void RequestData::gotoMianOrNewBie() {
     SceneManager* scenes = SceneManager::getInctanse();
-    if (!scenes->m_isNewBie || scenes->m_newBieStep > extraBattle) {
+    const bool hasFinished = !scenes->m_isNewBie || scenes->m_newBieStep > extraBattle;
+    if (hasFinished) {
         scenes->RunScece(Stage::Hub);
     } else if (scenes->m_newBieStep == teamStep) {
         CGameData::getInstance()->fightType = FightType::Conquest;

@@ -74,7 +74,8 @@ void RequestData::pare_PvpEndBack(Json json) {
     const Json chest = json["get_timingbox"];  // missing if the player has not won one
     game->ladderAwardName = chest["award_name"].text();
     game->ladderAwardQuality = chest["quality"].text();
-    post(game->ladderFightWon ? "cmd_fightWinLayer" : "cmd_fightLoseLayer");  // set at the end of the battle
+    const bool hasWon = game->ladderFightWon;  // set at the end of the battle
+    post(hasWon ? "cmd_fightWinLayer" : "cmd_fightLoseLayer");
 }
 
 void RequestData::send_checkPvpRank() {
@@ -86,13 +87,12 @@ void RequestData::pare_checkPvpRankBack(Json json) {
     CGameData* game = CGameData::getInstance();
     if (json["tops"].isArray()) {
         game->rankList.clear();
-        int rank = 0;
-        for (Json one : json["tops"].items()) {
-            ++rank;
-            game->rankList.push_back({.lv = one["lv"].number(),
-                                      .star = one["star"].number(),
-                                      .grade = one["grade"].number(),
-                                      .name = one["name"].text(),
+        for (Json player : json["tops"].items()) {
+            const int rank = static_cast<int>(game->rankList.size()) + 1;
+            game->rankList.push_back({.lv = player["lv"].number(),
+                                      .star = player["star"].number(),
+                                      .grade = player["grade"].number(),
+                                      .name = player["name"].text(),
                                       .rank = rank});
         }
     }

@@ -70,12 +70,13 @@ void readItems(Json json, AllItems& items) {
 
 // --- Tutorials and features
 
-// The player is in the scripted battles until they have won the last one or reached a higher level.
+// The step is the number of scripted battles that the player has won, until they have won all or reached a
+// higher level.
 void readNoviceStep(Json json, const Master* master) {
-    constexpr int lastNoviceStep = 7, lastNoviceLevel = 5;
+    constexpr int scriptedBattles = 8, lastNoviceLevel = 5;
     SceneManager* scenes = SceneManager::getInctanse();
     if (!json.get("newbie_step", scenes->m_newBieStep)) return;
-    scenes->m_isNewBie = scenes->m_newBieStep <= lastNoviceStep && master->lv <= lastNoviceLevel;
+    scenes->m_isNewBie = scenes->m_newBieStep < scriptedBattles && master->lv <= lastNoviceLevel;
 }
 
 // Features that the player has not unlocked yet. The list from the login is kept, so that the hub can show
@@ -93,11 +94,18 @@ void readClosedFeatures(Json json, Master* master) {
 void readDailyTasks(Json json) {
     CGameData* game = CGameData::getInstance();
     if (!json["info_daily_tasks"].isArray()) return;
-    game->getAllDailyTasksData(json["info_daily_tasks"], /*daily=*/false);
+    game->getAllDailyTasksData(json["info_daily_tasks"], /*daily=*/false);  // fills `remindTaskList`
     if (!json["daily_task_award"].isObject()) return;
     LoginAward& award = game->loginAwards.emplace_back();
     award.title = textOf("key751");
     award.award = game->GetAwardJsonToItemMap(json["daily_task_award"]);
+}
+
+void readCapital(Json json) {
+    CGameData* game = CGameData::getInstance();
+    json.get("capital_city", game->capitalCity);
+    const Json award = json["city_award"];
+    if (award.isObject() && award.size() > 0) game->capitalAwardPending = true;
 }
 
 void readCities(Json json) {
@@ -128,6 +136,15 @@ void noteConqueredCities() {
     }
 }
 
+// --- Cards and teams
+
+// The cards that defend the player's capital in the city war.
+void readGuards(Json cardIds, Master* master) {
+    if (!cardIds.isArray()) return;
+    master->cityWarArmy = owned(new Army);
+    master->createArmy(cardIds.places<std::string>(), master->cityWarArmy);
+}
+
 void collectNewCards(const Master* master) {
     auto& newCards = CGameData::getInstance()->teamCardSprites;  // contains the new cards, despite its name
     newCards.clear();
@@ -138,40 +155,34 @@ void collectNewCards(const Master* master) {
 
 }  // namespace
 
-// Members that the reply does not contain keep their old values. The order matters: the maximum stamina and
-// the tutorial depend on the level, and teams consist of the cards.
+// `master` is always the player. Members that the reply does not contain keep their old values.
 void RequestData::pare_userinfo(Master* master, Json json, bool isUpdate) {
     CGameData* game = CGameData::getInstance();
     readUid(json, master);
     readProfile(json, master);
-    readStamina(json, master);
+    readStamina(json, master);     // needs the player's level
+    readNoviceStep(json, master);  // the same
+
     readMoney(json, master);
     readItems(json["items"], game->allItems);
-
-    json.get("capital_city", game->capitalCity);
-    const Json capitalAward = json["city_award"];
-    if (capitalAward.isObject() && capitalAward.size() > 0) game->capitalAwardPending = true;
     parse_chestData(json["timingboxes"]);
     readDailyTasks(json);
     readGachaReward(json["gachaward"]);
     json.get("frist_charge_award", game->firstChargeAward);
-
-    readNoviceStep(json, master);
-    readClosedFeatures(json, master);
     json.get("flags", master->flags);  // the red dots of the hub
+    readClosedFeatures(json, master);
     if (!isUpdate || json["guide_flags"].isObject()) pare_guideFlag(json["guide_flags"]);
 
+    readCapital(json);
     readCities(json["cities"]);
     if (!isUpdate) noteConqueredCities();
 
     readCards(master, json["cards"], isUpdate);
-    readTeams(master, json["teams"], isUpdate);
-    if (json.get("cur_team_index", master->curTeamIndex)) master->fightWithCurrentTeam();
-    if (Json guards = json["watch_team"]; guards.isArray()) {
-        master->cityWarArmy = owned(new Army);
-        master->createArmy(guards.places<std::string>(), master->cityWarArmy);
-    }
     collectNewCards(master);
+    readTeams(master, json["teams"], isUpdate);  // they consist of the player's cards
+    if (json.get("cur_team_index", master->curTeamIndex)) master->fightWithCurrentTeam();
+    readGuards(json["watch_team"], master);
+
     post("cmd_updateuserinfo");
 }
 

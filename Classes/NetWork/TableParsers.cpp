@@ -19,8 +19,8 @@ void RequestData::parse_signJson(const std::string& text) {
     if (!table.root().isObject()) return;
     CGameData* game = CGameData::getInstance();
     game->signList.clear();
-    for (auto [day, one] : table.root().members()) {
-        game->signList.push_back({std::string(day), game->GetAwardJsonToItemMap(one["award"])});
+    for (auto [day, json] : table.root().members()) {
+        game->signList.push_back({std::string(day), game->GetAwardJsonToItemMap(json["award"])});
     }
 }
 
@@ -28,18 +28,18 @@ void RequestData::parse_signJson(const std::string& text) {
 void RequestData::parse_aniData(const std::string& text) {
     JsonDocument table("ani json", text);
     CGameData* game = CGameData::getInstance();
-    for (auto [id, one] : table.root().members()) {
+    for (auto [id, json] : table.root().members()) {
         SkillEffectData*& step = game->skillEffectMap[std::string(id)];
         if (!step) step = new SkillEffectData;
         *step = {};
         step->effectId = id;
-        one.get("name", step->name);
-        one.get("targetID", step->targetID);
-        one.get("type", step->type);
-        one.get("startP", step->startP);
-        one.get("endP", step->endP);
-        one.get("fatherNode", step->fatherNode);
-        one.get("time", step->time);
+        json.get("name", step->name);
+        json.get("targetID", step->targetID);
+        json.get("type", step->type);
+        json.get("startP", step->startP);
+        json.get("endP", step->endP);
+        json.get("fatherNode", step->fatherNode);
+        json.get("time", step->time);
     }
     // The table is large and no longer needed. Clear it last, because `text` may refer to it.
     if (table.isValid()) game->aniConfig.clear();
@@ -50,8 +50,7 @@ void RequestData::parse_aniData(const std::string& text) {
 namespace {
 
 CurentCityData* readCity(std::string_view id, Json json) {
-    auto* city = new CurentCityData;
-    city->autorelease();
+    auto* city = autoreleased(new CurentCityData);
     city->cityId = id;
     json.get("need_ulv", city->needUserLevel);
     json.get("name", city->name);
@@ -71,7 +70,7 @@ void RequestData::parse_cityData(const std::string& text) {
     JsonDocument table("city json", text);
     if (!table.root().isObject()) return;
     std::vector<CurentCityData*> cities;
-    for (auto [id, one] : table.root().members()) cities.push_back(readCity(id, one));
+    for (auto [id, json] : table.root().members()) cities.push_back(readCity(id, json));
     CGameData* game = CGameData::getInstance();
     game->allCityData.clear();
     for (CurentCityData* city : game->SortCity(cities)) game->allCityData.pushBack(city);
@@ -184,9 +183,9 @@ void RequestData::parse_cityWarShopData(const std::string& text) {
     if (!table.root().isObject()) return;
     CGameData* game = CGameData::getInstance();
     game->invadeShopGoods.clear();
-    for (auto [id, one] : table.root().members()) {
-        game->invadeShopGoods.push_back(
-            {one["cost_invade_jeton"].number(), std::string(id), game->GetAwardJsonToItemMap(one["award"])});
+    for (auto [id, goods] : table.root().members()) {
+        game->invadeShopGoods.push_back({goods["cost_invade_jeton"].number(), std::string(id),
+                                         game->GetAwardJsonToItemMap(goods["award"])});
     }
     std::ranges::stable_sort(game->invadeShopGoods, {},
                              [](const InvadeShopConfig& goods) { return leadingNumber(goods.id); });

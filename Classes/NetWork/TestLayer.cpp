@@ -37,15 +37,15 @@ constexpr size_t duelHandle = 0, loginHandle = 3;
 // The layout has eight buttons. The first four select these screens, the others do nothing. The selected
 // screen is stored as the last open screen (`SceneManager::m_lastStage`), so that you can test the code that
 // reads it.
-constexpr int buttons = 8;
+constexpr int buttons = 8, usedButtons = 4;
 struct Choice {
     const char* name;
     enum_LyaerStage stage;
 };
-constexpr Choice choices[] = {{"战斗界面", Stage::BattleLoading},  // battle
-                              {"主角信息", Stage::Profile},        // profile
-                              {"图鉴", Stage::Handbook},           // handbook
-                              {"城市", Stage::WorldMapOld}};       // cities
+constexpr Choice choices[usedButtons] = {{"战斗界面", Stage::BattleLoading},  // battle
+                                         {"主角信息", Stage::Profile},        // profile
+                                         {"图鉴", Stage::Handbook},           // handbook
+                                         {"城市", Stage::WorldMapOld}};       // cities
 
 void switchAllSettingsOn() {
     auto* audio = AudioManager::getInstance();
@@ -154,10 +154,10 @@ void TestLayer::initLogin() {
 }
 
 bool TestLayer::onTouchBegan(Touch* touch, Event*) {
-    if (uidField && uidField->getBoundingBox().contains(touch->getLocation())) {
+    if (uidField->getBoundingBox().contains(touch->getLocation())) {
         uidField->openKeyboard();
         isFieldTouched = true;
-    } else if (uidField) {
+    } else {
         uidField->closeKeyboard();
     }
     return true;
@@ -167,9 +167,7 @@ bool TestLayer::onTouchBegan(Touch* touch, Event*) {
 // been touched, the last player logs in again.
 void TestLayer::logInByHand() {
     const std::string stored = SaveLoadData::getInstance()->GetUIDData();
-    std::string uid = stored;
-    if (isFieldTouched && uidField) uid = uidField->getText();
-    CGameData::getInstance()->myMaster->uid = uid;
+    CGameData::getInstance()->myMaster->uid = isFieldTouched ? uidField->getText() : stored;
     RequestData::getInstance()->send_getConfig();  // the request for the configuration is also the login
     const bool isFirstLogin = stored.empty();
     if (isFirstLogin) switchAllSettingsOn();
@@ -184,7 +182,7 @@ void TestLayer::initButtons(Node* layout) {
         if (!button) continue;
         button->setPressedActionEnabled(true);
         button->setTitleColor({255, 255, 255});
-        if (i < static_cast<int>(std::size(choices))) button->setTitleText(choices[i].name);
+        if (i < usedButtons) button->setTitleText(choices[i].name);
     }
 }
 
@@ -205,11 +203,11 @@ void TestLayer::initTitle() {
 // Despite its name, only selects a screen, and does not open it.
 void TestLayer::EnteWhichLayer(Ref* button) {
     const int tag = static_cast<Node*>(button)->getTag();
-    if (tag < 0 || tag >= static_cast<int>(std::size(choices))) return;
-    const bool isBattle = choices[tag].stage == Stage::BattleLoading;
-    if (isBattle) CGameData::getInstance()->loadingToBattle = true;  // what the loading screen opens
-    SceneManager::getInctanse()->m_lastStage = choices[tag].stage;
-    title->setString(choices[tag].name);
+    if (tag >= usedButtons) return;
+    const auto& [name, stage] = choices[tag];
+    if (stage == Stage::BattleLoading) CGameData::getInstance()->loadingToBattle = true;
+    SceneManager::getInctanse()->m_lastStage = stage;
+    title->setString(name);
 }
 
 // Shows a text from the card table as the title. Post "cmd_testrefresh" from the code that you test to call

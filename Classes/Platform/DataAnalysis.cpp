@@ -40,8 +40,8 @@ void DataAnalysis::PaySuccess(const std::string& order) {
 void DataAnalysis::PayRequest(const std::string& order, const std::string& purchaseId, double amount,
                               double virtualAmount) {
     constexpr const char* currency = "CNY";
-    constexpr const char* paymentType = "XXXXXXXX";  // unknown to the game
-    report("PayRequest", {order, purchaseId, currency, paymentType, amount, virtualAmount});
+    constexpr const char* unknownPaymentType = "XXXXXXXX";
+    report("PayRequest", {order, purchaseId, currency, unknownPaymentType, amount, virtualAmount});
 }
 
 // The service expects the name of the event as a value, too.

@@ -51,15 +51,14 @@ EXPORTED(org_vantel_cpp_JavaToCClass_stopToReLogin)(JNIEnv*, jclass) {
     java::runOnMainThread([] { PlatformTools::getInstance()->compelToLoad(); });
 }
 
-EXPORTED(org_vantel_cpp_AppActivity_SdkLoginSuccess)(JNIEnv* env, jclass, jstring token, jstring openid) {
-    loggedIn(env, token, openid);
+EXPORTED(org_vantel_cpp_AppActivity_SdkLoginSuccess)(JNIEnv* env, jclass, jstring token, jstring id) {
+    loggedIn(env, token, id);
 }
-EXPORTED(com_android_login_FacebookLogin_SdkLoginSuccess)
-(JNIEnv* env, jclass, jstring token, jstring openid) {
-    loggedIn(env, token, openid);
+EXPORTED(com_android_login_FacebookLogin_SdkLoginSuccess)(JNIEnv* env, jclass, jstring token, jstring id) {
+    loggedIn(env, token, id);
 }
-EXPORTED(org_vantel_cpp_sdkBack_SdkLoginSuccess)(JNIEnv* env, jclass, jstring token, jstring openid) {
-    loggedIn(env, token, openid);
+EXPORTED(org_vantel_cpp_sdkBack_SdkLoginSuccess)(JNIEnv* env, jclass, jstring token, jstring id) {
+    loggedIn(env, token, id);
 }
 
 // The app store "360" uses two Java classes, `sdk360` and `sdkBack`.
