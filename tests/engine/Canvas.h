@@ -3,6 +3,7 @@
 #include <GLES2/gl2.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <memory>
 
 #include "engine/render/Offscreen.h"
@@ -19,7 +20,8 @@ struct Canvas {
         // All tests share a context, because the driver loads slowly and leaks memory when a context is
         // deleted.
         static auto* context = engine::Offscreen::create(largest, largest).release();
-        EXPECT_TRUE(context && width <= largest && height <= largest);
+        EXPECT_TRUE(context);
+        EXPECT_LE(std::max(width, height), largest);
         engine::View::setFrameSize({float(width), float(height)});
         engine::Director::getInstance()->setDesignSize(design);
         renderer = engine::makeGlesRenderer();

@@ -63,8 +63,8 @@ struct DamagedFilesTest : UiTest {
         for (size_t i = 0; i < cuts; ++i) {
             const size_t length = whole.size() * i / cuts;
             attempt(name, whole.substr(0, length), use);
-            EXPECT_TRUE(whenTruncated == WhenTruncated::MayBeValid || !faults().empty())
-                << "truncated after " << length;
+            if (whenTruncated == WhenTruncated::MayBeValid) continue;
+            EXPECT_FALSE(faults().empty()) << "truncated after " << length;
         }
         std::mt19937 random(7);
         for (int version = 0; version < 300; ++version) {

@@ -23,6 +23,12 @@ protected:
         use(top);
     }
 
+    static std::string fileWithObjects(int count) {
+        std::string objects = "{}";
+        for (int i = 1; i < count; ++i) objects += ",{}";
+        return "{\"a\": [" + objects + "]}";
+    }
+
     // Returns the reports as "kind name". If a whole file is invalid, the kind is that of the file.
     static std::vector<std::string> reports() {
         std::vector<std::string> list;
@@ -93,8 +99,6 @@ TEST_F(JsonFileTest, AnUnknownMemberIsReportedWithTheNameOfItsObject) {
 }
 
 TEST_F(JsonFileTest, InvalidFilesAreReportedWithThePositionOfTheError) {
-    std::string manyObjects = "{\"a\": [{}";
-    for (int i = 0; i < JsonFile::maxObjects; ++i) manyObjects += ",{}";
     struct Case {
         const char* what;
         std::string text;
@@ -107,7 +111,7 @@ TEST_F(JsonFileTest, InvalidFilesAreReportedWithThePositionOfTheError) {
         {"a letter after the end", "{\"a\": 1} x", "line 1, column 10"},
         {"a byte that is no text", "{\"a\": \"\xff\"}", "line 1"},
         {"too many nested lists", "{\"a\":" + std::string(5000, '['), "line 1"},
-        {"too many objects", manyObjects + "]}", "line 1"},
+        {"too many objects", fileWithObjects(JsonFile::maxObjects + 1), "line 1"},
         {"too many bytes", std::string(JsonFile::maxBytes + 1, ' '), "16 MB"},
     };
     for (const Case& c : cases) {

@@ -8,8 +8,10 @@
 
 #include <algorithm>
 #include <array>
+#include <chrono>
 #include <csignal>
 #include <filesystem>
+#include <thread>
 
 #include "SmallDisk.h"
 #include "TestFolder.h"
@@ -125,35 +127,47 @@ TEST_F(SmallDiskTest, ValuesCanBeReadFromAReadOnlyDisk) {
 
 // A killed program
 
-constexpr size_t tableBytes = 300000;
-
-// Stores increasing numbers, each with a large text. Reports each number through a pipe after it was stored.
-[[noreturn]] void writeUntilKilled(KeyValueStore* store, int reports) {
-    for (int number = store->getInt("number") + 1;; ++number) {
-        store->setString("table", std::string(tableBytes, static_cast<char>('a' + number % 26)));
-        store->setInt("number", number);
-        if (write(reports, &number, sizeof number) < 0) _exit(1);
-    }
-}
-
-TEST_F(KeyValueStoreTest, AKilledProgramLosesNoStoredValue) {
-    for (unsigned round = 0; round < 8; ++round) {
+class KilledProgramTest : public KeyValueStoreTest {
+protected:
+    // Starts a second process that writes to the store, and kills it after some time. Returns the last number
+    // that it has stored.
+    int writeUntilKilled(std::chrono::microseconds time) {
         std::array<int, 2> reports;  // the two ends of a pipe
-        ASSERT_EQ(pipe(reports.data()), 0);
+        EXPECT_EQ(pipe(reports.data()), 0);
         const pid_t writer = fork();
-        if (writer == 0) writeUntilKilled(store, reports[1]);
+        if (writer == 0) writeForever(reports[1]);
         close(reports[1]);
-        int lastReported = 0;
-        const auto readReport = [&] { return read(reports[0], &lastReported, sizeof lastReported) > 0; };
-        for (int i = 0; i < 3; ++i) EXPECT_TRUE(readReport());
-        usleep(500 * round);  // so that each round ends at a different moment
+        int number = 0;
+        const auto readNumber = [&] { return read(reports[0], &number, sizeof number) > 0; };
+        EXPECT_TRUE(readNumber()) << "the writer has stored its first number";
+        std::this_thread::sleep_for(time);
         kill(writer, SIGKILL);
         waitpid(writer, nullptr, 0);
-        while (readReport()) {
+        while (readNumber()) {
         }
         close(reports[0]);
+        return number;
+    }
 
-        EXPECT_GE(store->getInt("number"), lastReported);
+    static constexpr size_t tableBytes = 300000;
+
+private:
+    // Stores increasing numbers, each with a large text. Reports each number after it was stored.
+    [[noreturn]] void writeForever(int reports) {
+        for (int number = store->getInt("number") + 1;; ++number) {
+            store->setString("table", std::string(tableBytes, static_cast<char>('a' + number % 26)));
+            store->setInt("number", number);
+            if (write(reports, &number, sizeof number) < 0) _exit(1);
+        }
+    }
+};
+
+TEST_F(KilledProgramTest, NoStoredValueIsLost) {
+    using std::chrono::microseconds;
+    // Each round ends at a different moment of the writing.
+    for (const int delay : {0, 500, 1000, 1500, 2000, 2500, 3000, 3500}) {
+        const int lastNumber = writeUntilKilled(microseconds(delay));
+        EXPECT_GE(store->getInt("number"), lastNumber);
         const std::string table = store->getString("table");
         ASSERT_EQ(table.size(), tableBytes);
         EXPECT_EQ(std::ranges::count(table, table[0]), tableBytes) << "texts are stored completely";

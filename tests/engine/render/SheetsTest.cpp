@@ -51,8 +51,14 @@ TEST_F(SheetsTest, OnlySheetsWithoutUsedFramesAreReleased) {
     EXPECT_TRUE(cache->frame("a"));
     ASSERT_TRUE(cache->frame("gem"));
     EXPECT_EQ(cache->frame("gem")->getSize(), gemOfSheetOne) << "the second sheet has been released";
+}
+
+TEST_F(SheetsTest, ClearingTheCacheReleasesAllSheets) {
+    addBoth();
+    const RefPtr<SpriteFrame> used = findPicture("a");
     cache->clear();
     EXPECT_FALSE(cache->frame("a"));
+    EXPECT_FALSE(cache->frame("gem"));
 }
 
 TEST_F(SheetsTest, AFrameThatExtendsBeyondItsPictureIsCutOff) {

@@ -212,6 +212,7 @@ TEST_F(ActionTest, ActionsReachTheirEndValues) {
     auto at = [near](Vec2 p) {
         return [p, near](Node* n) { return near(n->getPositionX(), p.x) && near(n->getPositionY(), p.y); };
     };
+    constexpr int longestAction = 40;  // frames
     constexpr Vec2 start{100, 100};
     auto* arc = easeExponentialIn(bezierBy(0.2f, {0, 90}, {50, 80}, {70, 10}));
     Case cases[] = {
@@ -233,7 +234,7 @@ TEST_F(ActionTest, ActionsReachTheirEndValues) {
         Node* node = add();
         node->setPosition(start);
         node->runAction(c.action);
-        frames(40);
+        frames(longestAction);
         EXPECT_TRUE(c.holds(node)) << c.what << ": " << node->getPositionX() << ", " << node->getPositionY();
         EXPECT_FALSE(node->isBusy()) << c.what;
     }

@@ -48,7 +48,8 @@ protected:
     // the next one does not count as a double tap.
     void startAgain() {
         scene->removeAllChildren();
-        letPass(0.7f);
+        constexpr float longerThanADoubleTap = 0.7f;  // seconds
+        letPass(longerThanADoubleTap);
         takeEvents();
     }
 };

@@ -34,7 +34,9 @@ TEST_F(TextTest, ANarrowWidgetGrowsDownwards) {
 // Each line of a rich text has room for two and a half words. The parts of the lines are child nodes of the
 // text.
 struct RichTextTest : UiTest {
-    void add(const std::string& words) const { text->addText(0, {}, 255, words, font, fontSize); }
+    void add(const std::string& words) const {
+        text->addText(/*tag=*/0, /*color=*/{}, /*opacity=*/255, words, font, fontSize);
+    }
     Vec2 positionOf(size_t part) const { return text->getChildren()[part]->getPosition(); }
 
     const float lineWidth = widthOf("word ") * 2.5f;
@@ -52,7 +54,7 @@ TEST_F(RichTextTest, TextIsWrappedBetweenWords) {
 TEST_F(RichTextTest, APictureFollowsTheLastWord) {
     writePicture("coin.png", 30, 30);
     add("word");
-    text->addPicture(1, {}, 255, "coin.png");
+    text->addPicture(/*tag=*/1, /*color=*/{}, /*opacity=*/255, "coin.png");
     add("\nend");
     text->getTextSize();  // arranges the parts
     ASSERT_EQ(text->getChildren().size(), 3u);
