@@ -34,13 +34,13 @@ protected:
         own.clear();
         for (int i = 0; i < manyCards; ++i) {
             const CardBase* definition = definitions[static_cast<size_t>(i) % cardsOfSeveralCities];
-            CardSprite* card = CardSprite::create(definition->id, true);
+            CardSprite* card = CardSprite::create(definition->id, /*ownSide=*/true);
             card->setCardBase(definition);
             card->id = format("%d_card", 1000 + i);
             card->name = format("Hero %d", i);
             card->lv = 1 + i % 15;
             card->num = i % 4;  // The player has no copy of every fourth card.
-            card->initDatafromLv(false);
+            card->initDatafromLv(/*withCityBonus=*/false);
             own.pushBack(card);
         }
     }
@@ -69,9 +69,10 @@ protected:
     void chooseAnotherColour() {
         constexpr int filters = allColours + 1;
         colour = (colour + 1 + below(filters - 1)) % filters;  // any filter except for the present one
+        const std::string filter = format("colour_%d", colour);
         tap(coloursButton);
-        play(0.2f);
-        tap(format("colour_%d", colour));
+        awaitShown(filter);
+        tap(filter);
     }
     void swipe() {
         constexpr float y = 400;
@@ -136,7 +137,7 @@ TEST_F(HandbookTest, ClosingACardKeepsTheScrollPosition) {
     constexpr Vec2 cardInTheMiddle{667, 375};
     const Vec2 scrolledFarRight{-23.5f * cellWidth, 0};
     table->setContentOffset(scrolledFarRight);
-    play(0.5f);
+    playFrame();  // adds the cards that are in view now
     tapAndWait(cardInTheMiddle);
     ASSERT_TRUE(isShown(cardBackButton));
     tapAndWait(cardBackButton);

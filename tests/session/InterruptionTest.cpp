@@ -5,6 +5,7 @@
 
 #include "CoreFight/CommandData.h"
 #include "CoreFight/Guanka/GuankaManager.h"
+#include "CoreFight/PlayLayer.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "NetWork/ChatNetWork.h"
 #include "NetWork/HelperPVP.h"
@@ -112,19 +113,19 @@ void searchOnLadder(Player& player) {
     player.requests->send_checkPvp();
     Player::awaitShown(startButton);
     Player::pressStart();
-    Player::play(1);
-    EXPECT_TRUE(player.game->pvpWaiting);
+    EXPECT_TRUE(Player::playUntil([&] { return player.game->pvpWaiting; }));
 }
 
 void pay(Player& player) {
     constexpr Vec2 firstOffer{325, 67};
+    constexpr float secondsUntilGoodsRest = 1.5f;
     // The phone's payment service accepts the payment, but never reports a result.
     JavaStandIn::setMethodExists([](const JavaCall&) { return true; });
     JavaStandIn::setListener(nullptr);
     player.game->storeTab = ShopTab::Diamonds;
     player.requests->send_getStoreConfig();
     Player::awaitStage(Stage::Store);
-    Player::play(1.5f);  // the goods slide in
+    Player::play(secondsUntilGoodsRest);
     Player::tapAndWait(firstOffer);
     EXPECT_FALSE(player.game->openOrder.empty());
 }
@@ -134,8 +135,7 @@ void startGuide(Player& player) {
     Player::open(Stage::Login);  // closes the previous player's hub
     Player::open(Stage::Hub);
     Player::tap(packsButton);
-    Player::play(2);
-    EXPECT_NE(SceneManager::getInctanse()->m_guider, nullptr);
+    EXPECT_TRUE(Player::playUntil([] { return SceneManager::getInctanse()->m_guider; }));
 }
 
 // Without a uid, the server creates a new player, who has not seen the tutorial.
@@ -148,7 +148,7 @@ void startTutorial(Player& player) {
     logInAsNewcomer(player);
     player.requests->send_chooseRoleOk("Tansy", 1);
     Player::awaitBattle();
-    Player::play(5);
+    EXPECT_TRUE(Player::playUntil([] { return Player::battle()->gameStage == BattleStage::OwnAction; }));
 }
 
 void openChat(Player&) {

@@ -81,20 +81,17 @@ protected:
         }
         skipStory(Stage::TeamFormation);
     }
-    static void reachBattle() {
-        awaitBattle();
-        play(3);
-    }
     void start(const Fight& fight) {
         openTeamFor(fight);
         pressStart();
-        reachBattle();
+        awaitBattle();
     }
     void win() {
-        constexpr int mostWaves = 3;  // of enemies
+        constexpr int mostWaves = 3;               // of enemies
+        constexpr float secondsUntilNextWave = 2;  // or until the game reports the victory
         for (int wave = 0; wave < mostWaves && battle()->isFightActive; ++wave) {
             endBattle(Outcome::Victory);
-            play(2);
+            play(secondsUntilNextWave);
         }
     }
     void winWithFault(const Fight& fight, const char* fault) {
@@ -114,13 +111,13 @@ protected:
         pressLogin();
     }
     static void pressLogin() {
+        constexpr float secondsUntilHubOrMessage = 3;
         tap(loginButton);
-        play(3);
+        play(secondsUntilHubOrMessage);
     }
     // The phone closes the app without a warning, and the player starts it again.
     void restartGame() {
-        SceneManager::getInctanse()->RunScece(Stage::Login);
-        play(0.5f);
+        open(Stage::Login);
         KeyValueStore::getInstance()->close();
         CGameData::forget();
         game = CGameData::getInstance();
@@ -133,11 +130,11 @@ protected:
     // When these screens open, the server counts every battle that has not ended as a defeat.
     void letServerCountDefeats() {
         requests->send_checkArena("pve");
-        play(1);
+        settle();
         requests->send_checkPvp();
-        play(1);
+        settle();
         requests->send_CityWarInfo();
-        play(1);
+        settle();
     }
     // Also expects that the server never counts the same battle as a defeat.
     void expectOneVictory(const Fight& fight) {
@@ -164,7 +161,6 @@ TEST_F(KeptRequestsTest, ARefusedReportIsSentAgain) {
         SCOPED_TRACE(fight.what);
         winWithFault(fight, refusal);
         closeRefusal();
-        play(1);
         EXPECT_EQ(stage(), Stage::Battle);
         expectOneVictory(fight);
     }
@@ -176,7 +172,6 @@ TEST_F(KeptRequestsTest, AReportIsSentAgainIfALoginPageAnswersIt) {
         SCOPED_TRACE(fight.what);
         winWithFault(fight, R"({"do":"text","text":"<html>Welcome to our hotel</html>"})");
         sendAgain();
-        play(1);
         EXPECT_EQ(stage(), Stage::Battle);
         expectOneVictory(fight);
     }
@@ -215,18 +210,15 @@ TEST_F(KeptRequestsTest, AVictoryIsReportedUntilTheServerAcceptsIt) {
         SCOPED_TRACE(attempt);
         spoil(conquest.end, refusal);
         closeRefusal();
-        play(1);
     }
     closeRefusal();
-    play(1);
-    EXPECT_EQ(stage(), Stage::Hub);
+    awaitStage(Stage::Hub);
 
     // The game must keep the report even if the player tries to start another fight and the server refuses.
     openTeamForFight(FightType::Arena);
     spoil(arena.start, refusal);
     pressStart();
-    play(1);
-    EXPECT_TRUE(isShown("Not now."));
+    awaitShown("Not now.");
 
     restartGame();
     EXPECT_TRUE(isShown(victoryCounts));
@@ -239,8 +231,7 @@ TEST_F(KeptRequestsTest, AReportThatComesTooLateDoesNotBlockTheLogin) {
     change(battleOnAnotherDevice);
     cancelRequestAndLogIn();
     closeMessage("This battle is already over.");
-    play(1);
-    EXPECT_EQ(stage(), Stage::Hub);
+    awaitStage(Stage::Hub);
     EXPECT_EQ(stored()["battle"]["number"].number(), 99) << "The battle on the other device continues.";
     restartGame();
     EXPECT_EQ(stage(), Stage::Hub);
@@ -257,20 +248,20 @@ TEST_F(KeptRequestsTest, ABattleThatTheServerHasStartedWaitsForThePlayer) {
         EXPECT_TRUE(isShown(battleWaits));
         EXPECT_EQ(stage(), Stage::Login);
 
-        control("clock", R"({"add":86400})");
+        constexpr int day = 24 * 60 * 60;
+        moveClocks(day);
         restartGame();
         ASSERT_TRUE(isShown(battleWaits)) << "on the next day";
 
         spoil(fight.start, loseReply);
         tap("OK");
-        play(2);
+        awaitShown(connectionLost);
         cancelRequestAndLogIn();
         ASSERT_TRUE(isShown(battleWaits)) << "after the reply was lost a second time";
 
         tap("OK");
-        reachBattle();
+        awaitBattle();
         win();
-        play(1);
         expectOneVictory(fight);
     }
 }
@@ -328,7 +319,7 @@ protected:
         EXPECT_FALSE(isShown(battleWaits));
         openTeamForFight(FightType::Arena);
         pressStart();
-        reachBattle();
+        awaitBattle();
         win();
         continueAs(player);
     }

@@ -13,7 +13,7 @@ CGameData* gameData() {
 
 void winBattle(RequestData* to) {
     gameData()->isFightWin = true;
-    to->send_fightEnd(true, false);
+    to->send_fightEnd(/*win=*/true, /*quit=*/false);
 }
 
 // Does what the tutorial battle does after its last step.

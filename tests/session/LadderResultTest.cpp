@@ -55,16 +55,42 @@ struct LadderAnimation {
     const char* what;
     Outcome outcome;
     Standing before, after;
-    const char* chest;
+    const char* chest = "";
     float lastSkip;  // the latest moment at which a touch still skips the animation, in seconds
     float end;
 };
 const LadderAnimation animations[] = {
-    {"a star", Outcome::Victory, oneStar, twoStars, "", 4.1f, 4.3f},
-    {"a grade", Outcome::Victory, twoStars, nextGrade, "", 5.1f, 5.3f},
-    {"a chest", Outcome::Victory, oneStar, twoStars, "Iron chest", 3.6f, 3.7f + chestFlight},
-    {"a lost star", Outcome::Defeat, twoStars, oneStar, "", 4.4f, 4.6f},
-    {"no change", Outcome::Defeat, lowest, lowest, "", 2.9f, 3.1f},
+    {.what = "a star",
+     .outcome = Outcome::Victory,
+     .before = oneStar,
+     .after = twoStars,
+     .lastSkip = 4.1f,
+     .end = 4.3f},
+    {.what = "a grade",
+     .outcome = Outcome::Victory,
+     .before = twoStars,
+     .after = nextGrade,
+     .lastSkip = 5.1f,
+     .end = 5.3f},
+    {.what = "a chest",
+     .outcome = Outcome::Victory,
+     .before = oneStar,
+     .after = twoStars,
+     .chest = "Iron chest",
+     .lastSkip = 3.6f,
+     .end = 3.7f + chestFlight},
+    {.what = "a lost star",
+     .outcome = Outcome::Defeat,
+     .before = twoStars,
+     .after = oneStar,
+     .lastSkip = 4.4f,
+     .end = 4.6f},
+    {.what = "no change",
+     .outcome = Outcome::Defeat,
+     .before = lowest,
+     .after = lowest,
+     .lastSkip = 2.9f,
+     .end = 3.1f},
 };
 
 TEST_F(LadderResultTest, TheFirstTouchSkipsTheAnimationsAndTheSecondClosesTheScreen) {
@@ -109,8 +135,7 @@ TEST_F(LadderResultTest, SkippingDoesNotMoveAChestThatHasArrived) {
     constexpr Standing afterEndOfWeek{.grade = 14, .lit = 2, .unlit = 1};
     prepareDuel(oneStar, afterEndOfWeek, "Iron chest");
     openResult(Outcome::Victory);
-    play(2.7f);
-    EXPECT_TRUE(hasChest());
+    ASSERT_TRUE(playUntil(hasChest));
     touch();
     EXPECT_TRUE(hasChest());
 }
@@ -119,30 +144,23 @@ TEST_F(LadderResultTest, SkippingDoesNotMoveAChestThatHasArrived) {
 
 class LadderLevelTest : public LadderResultTest {
 protected:
-    static constexpr const char* newLevel = "A new level!";
-
     void openResultWithNewLevel(Outcome outcome) {
+        constexpr float secondsUntilStarMoves = 4.5f;
         game->lvBefore = game->myMaster->lv - 1;
         openResult(outcome);
-        play(4.5f);
-        EXPECT_FALSE(isShown(newLevel)) << "The star is still moving.";
-    }
-    static void closeNewLevel() {
-        constexpr const char* flyingChest = "BXDH.csb";
-        ASSERT_TRUE(playUntil([] { return isShown(newLevel); }));
-        EXPECT_FALSE(isShown(flyingChest)) << "The chest should have reached its place.";
-        play(2);
-        touch();
-        EXPECT_FALSE(isShown(newLevel));
-        play(0.7f);
+        play(secondsUntilStarMoves);
+        EXPECT_FALSE(isShown(newLevel)) << "The star must reach its place first.";
     }
 };
 
 TEST_F(LadderLevelTest, ANewLevelIsShownAfterTheStarAndTheChest) {
+    constexpr const char* flyingChest = "BXDH.csb";
     for (const char* chest : {"Oak chest", ""}) {
         SCOPED_TRACE(chest);
         prepareDuel(oneStar, twoStars, chest);
         openResultWithNewLevel(Outcome::Victory);
+        ASSERT_TRUE(playUntil([] { return isShown(newLevel); }));
+        EXPECT_FALSE(isShown(flyingChest)) << "The chest must reach its place first.";
         closeNewLevel();
         touch();
         awaitNextScreen(Stage::TeamFormation);
@@ -162,24 +180,29 @@ TEST_F(LadderLevelTest, AfterADefeatThePlayerSeesTheNewLevelBeforeLeavingTheScre
 
 TEST_F(LadderResultTest, AMissingChestAfterAVictoryIsExplained) {
     constexpr const char* explanation = "noRoom";
-    for (const char* chest : {"", "Oak chest"}) {
-        SCOPED_TRACE(chest);
-        prepareDuel(oneStar, twoStars, chest);
-        openResult(Outcome::Victory);
-        play(entrySeconds);
-        EXPECT_EQ(isShown(explanation), *chest == '\0');
-    }
+    prepareDuel(oneStar, twoStars, "Oak chest");
+    openResult(Outcome::Victory);
+    play(entrySeconds);
+    EXPECT_FALSE(isShown(explanation));
+    prepareDuel(oneStar, twoStars);
+    openResult(Outcome::Victory);
+    play(entrySeconds);
+    EXPECT_TRUE(isShown(explanation));
 }
 
 TEST_F(LadderResultTest, AVictoryShowsTheWonTokens) {
-    for (const auto& [tokens, areShown] : {std::pair(0, false), {7, true}}) {
+    const auto winTokens = [this](int tokens) {
         prepareDuel(oneStar, twoStars);
         game->ladderCityJeton = tokens;
         openResult(Outcome::Victory);
         play(entrySeconds);
-        EXPECT_EQ(isShown(tokensPicture), areShown);
-        EXPECT_EQ(isShown("x7"), areShown);
-    }
+    };
+    winTokens(0);
+    EXPECT_FALSE(isShown(tokensPicture));
+    EXPECT_FALSE(isShown("x7"));
+    winTokens(7);
+    EXPECT_TRUE(isShown(tokensPicture));
+    EXPECT_TRUE(isShown("x7"));
 }
 
 // After a defeat, the tokens come from the capital.
@@ -188,7 +211,9 @@ TEST_F(LadderResultTest, ADefeatShowsTokensOnlyToPlayersWithACapitalCity) {
         const char* capital;
         int tokens;
         bool areShown;
-    } cases[] = {{"0", 2, true}, {"0", 0, false}, {"", 2, false}};
+    } cases[] = {{.capital = "0", .tokens = 2, .areShown = true},
+                 {.capital = "0", .tokens = 0, .areShown = false},
+                 {.capital = "", .tokens = 2, .areShown = false}};
     for (const auto& one : cases) {
         prepareDuel(twoStars, oneStar);
         game->capitalCity = one.capital;
@@ -200,12 +225,13 @@ TEST_F(LadderResultTest, ADefeatShowsTokensOnlyToPlayersWithACapitalCity) {
 }
 
 TEST_F(LadderResultTest, ABadgeShowsAllStarsOfItsGrade) {
+    constexpr int places = 6;
     for (int stars : {1, 2, 3, 4, 5}) {
         const Standing standing{.grade = 12, .lit = 1, .unlit = stars - 1};
         prepareDuel(standing, standing);
         openResult(Outcome::Victory);
         play(entrySeconds);
-        for (int place = 0; place < 6; ++place)
+        for (int place = 0; place < places; ++place)
             EXPECT_EQ(isShown(format("Image_XJ%d", place)), place < stars) << stars;
     }
 }

@@ -30,16 +30,14 @@ protected:
         game->pvpBotWaitSeconds = secondsUntilComputer;
         openLadderTeam();
         pressSearch();
-        ASSERT_TRUE(isShown("Ladder duel"));
     }
     static void pressSearch() {
         pressStart();
-        play(1);
+        awaitShown("Ladder duel");
     }
     static void waitForComputer() { play(secondsUntilComputer + 2); }
     void fightComputer(Outcome outcome) {
         awaitBattle();
-        play(5);
         endBattle(outcome);
         returnToTeam();
     }
@@ -73,9 +71,10 @@ TEST_F(LadderTest, TheComputerTakesThePlaceOfAMissingOpponent) {
 
 // Some networks, such as those of schools and hotels, block the connection for duels.
 TEST_F(LadderTest, TheComputerAlsoReplacesTheOpponentIfTheDuelServerIsUnreachable) {
+    constexpr float secondsToConnect = 1;
     Settings::current().socketServer = "ws://127.0.0.1:1";  // a closed port
     search();
-    playWithoutReplies(1);
+    playWithoutReplies(secondsToConnect);
     EXPECT_FALSE(HelperPVP::getInstance()->m_socket->isOpen());
     EXPECT_TRUE(isShown("Looking for somebody like you..."));
     waitForComputer();
@@ -102,12 +101,30 @@ TEST_F(LadderTest, DuelsChangeStarsAndGrades) {
         Outcome outcome;
         Standing before, after;
     } duels[] = {
-        {"a victory brings a star", Outcome::Victory, {15, 2}, {15, 3}},
-        {"a victory with all stars brings a better grade", Outcome::Victory, {15, 3}, {14, 1}},
-        {"a defeat costs a star", Outcome::Defeat, {14, 1}, {14, 0}},
-        {"a defeat without stars costs the grade", Outcome::Defeat, {14, 0}, {15, 2}},
-        {"players never drop out of grade 10", Outcome::Defeat, {10, 0}, {10, 0}},
-        {"nothing is below the lowest grade", Outcome::Defeat, {15, 0}, {15, 0}},
+        {.what = "a victory brings a star",
+         .outcome = Outcome::Victory,
+         .before = {.grade = 15, .stars = 2},
+         .after = {.grade = 15, .stars = 3}},
+        {.what = "a victory with all stars brings a better grade",
+         .outcome = Outcome::Victory,
+         .before = {.grade = 15, .stars = 3},
+         .after = {.grade = 14, .stars = 1}},
+        {.what = "a defeat costs a star",
+         .outcome = Outcome::Defeat,
+         .before = {.grade = 14, .stars = 1},
+         .after = {.grade = 14, .stars = 0}},
+        {.what = "a defeat without stars costs the grade",
+         .outcome = Outcome::Defeat,
+         .before = {.grade = 14, .stars = 0},
+         .after = {.grade = 15, .stars = 2}},
+        {.what = "players never drop out of grade 10",
+         .outcome = Outcome::Defeat,
+         .before = {.grade = 10, .stars = 0},
+         .after = {.grade = 10, .stars = 0}},
+        {.what = "nothing is below the lowest grade",
+         .outcome = Outcome::Defeat,
+         .before = {.grade = 15, .stars = 0},
+         .after = {.grade = 15, .stars = 0}},
     };
     logInAs({player});
     game->pvpBotWaitSeconds = secondsUntilComputer;
@@ -136,9 +153,12 @@ protected:
     }
     void cancelSearch() const {
         tap(barBackButton);
+        expectEndOfSearch();
+    }
+    void expectEndOfSearch() const {
+        EXPECT_TRUE(playUntil([this] { return !game->pvpWaiting; }));
         awaitStage(Stage::TeamFormation);
-        play(1);
-        EXPECT_TRUE(isShown(startButton));
+        awaitShown(startButton);
         expectNoDuel();
     }
 };
@@ -167,15 +187,12 @@ TEST_F(EndedSearchTest, TooLittleStaminaEndsTheSearch) {
     HelperPVP::getInstance()->connect();
     EXPECT_TRUE(playInRealTimeUntil([] { return isShown("The connection to the duel was lost."); }));
     tap("OK");
-    awaitStage(Stage::TeamFormation);
-    play(1);
-    expectNoDuel();
+    expectEndOfSearch();
 }
 
 TEST_F(EndedSearchTest, ReturningToTheLoginEndsTheSearch) {
     awaitQueue();
-    SceneManager::getInctanse()->RunScece(Stage::Login);
-    play(0.1f);
+    open(Stage::Login);
     EXPECT_FALSE(HelperPVP::getInstance()->m_socket) << "Other players could still be paired with this one.";
     expectNoDuel();
 }
@@ -183,14 +200,16 @@ TEST_F(EndedSearchTest, ReturningToTheLoginEndsTheSearch) {
 // The computer takes the opponent's place at a random moment in the first two seconds, which may be while the
 // search is closing. Eight attempts are enough to meet this case.
 TEST_F(LadderTest, ACancelledSearchCostsNoStamina) {
+    constexpr int attempts = 8;
+    constexpr float secondsUntilCancelled = 0.4f, secondsUntilDuelWouldBegin = 2;
     logInAs({player});
-    for (int attempt = 0; attempt < 8; ++attempt) {
+    for (int attempt = 0; attempt < attempts; ++attempt) {
         game->pvpBotWaitSeconds = 1;
         openLadderTeam();
         pressStart();
-        play(0.4f);
+        play(secondsUntilCancelled);
         tap(barBackButton);
-        play(2);
+        play(secondsUntilDuelWouldBegin);
         ASSERT_EQ(stage(), Stage::TeamFormation);
         expectNoDuel();
     }

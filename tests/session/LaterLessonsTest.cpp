@@ -1,5 +1,8 @@
 // The tutorial battles that only exist in the game's tables. The server does not know them, so the test
 // writes its replies. Two of them are puzzles: only certain moves lead to the victory.
+#include <iomanip>
+#include <sstream>
+
 #include "CoreFight/AI.h"
 #include "CoreFight/Board/SushiSprite.h"
 #include "CoreFight/Cards/Army.h"
@@ -14,15 +17,19 @@ namespace {
 class LaterLessonsTest : public LessonsFixture {
 protected:
     void beginWithoutServer(int number) {
-        const auto reply = [](const std::string& data) {
-            return R"({"do":"text","text":"{\"timestamp\":1800000000,\"update_userInfo\":{},\"data\":)" +
-                   data + "}\"}";
-        };
-        spoil("api/dungeon/start", reply(R"({\"enemy_team\":[\"53_card\"],\"enemy_lv\":[1,1,1,1]})"));
-        spoil("api/dungeon/end", reply(R"({\"exp\":1})"));
+        spoil("api/dungeon/start", replyWith(R"({"enemy_team":["53_card"],"enemy_lv":[1,1,1,1]})"));
+        spoil("api/dungeon/end", replyWith(R"({"exp":1})"));
         begin(number);
         constexpr int endsWithDefeatOfOneSide = 1;
         game->guideMod = endsWithDefeatOfOneSide;
+    }
+    // Makes the server reply with this content.
+    static std::string replyWith(const std::string& data) {
+        const std::string reply =
+            format(R"({"timestamp":%ld,"update_userInfo":{},"data":%s})", long{testNoon}, data);
+        std::ostringstream fault;
+        fault << R"({"do":"text","text":)" << std::quoted(reply) << "}";
+        return fault.str();
     }
     // True if the guide currently lets the player touch everything in the battle.
     static bool mayTouchBattle() {
@@ -42,14 +49,11 @@ protected:
 TEST_F(LaterLessonsTest, LessonsWithoutPuzzlesCanBeWonLikeOtherBattles) {
     for (int number : {3, 5, 7}) {
         beginWithoutServer(number);
-        for (int i = 0; i < mostSteps && !isLessonOver(); ++i) {
-            play(0.5f);
-            if (mayTouchBattle()) {
-                playAutomatically();
-            } else {
-                followGuide();
-            }
-        }
+        touchUntil([this] { return isLessonOver(); },
+                   [this] {
+                       if (!mayTouchBattle()) return followGuide();
+                       playAutomatically();
+                   });
         expectLessonIsOver();
     }
 }
@@ -82,15 +86,12 @@ protected:
         constexpr int firstStepAboutMistakes = 200;
         beginWithoutServer(puzzle.lesson);
         bool hasErred = false;
-        for (int i = 0; i < mostSteps && !isLessonOver(); ++i) {
-            play(0.5f);
-            hasErred = hasErred || guide().guideStep >= firstStepAboutMistakes;
-            if (!mayTouchBattle()) {
-                followGuide();
-            } else {
-                makeMove(puzzle, hasErred ? noMove : mistake);  // after a mistake, the puzzle starts over
-            }
-        }
+        touchUntil([this] { return isLessonOver(); },
+                   [&] {
+                       if (guide().guideStep >= firstStepAboutMistakes) hasErred = true;
+                       if (!mayTouchBattle()) return followGuide();
+                       makeMove(puzzle, hasErred ? noMove : mistake);  // after a mistake, the puzzle restarts
+                   });
         expectLessonIsOver();
         return hasErred;
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "CoreFight/PlayLayer.h"
@@ -19,8 +20,7 @@ protected:
 
     void begin(int number) {
         lesson = number;
-        scenes().RunScece(Stage::Login);
-        play(0.1f);
+        open(Stage::Login);
         logInAs({format(R"({"name":"Tansy %d","newbie_step":%d})", ++players, number)});
         requests->gotoMianOrNewBie();
     }
@@ -30,9 +30,17 @@ protected:
                                     << " on screen " << stage();
     }
 
+    // Calls `makeTouch` every half second until `isDone`, or until the player is stuck.
+    static void touchUntil(const std::function<bool()>& isDone, const std::function<void()>& makeTouch) {
+        for (int i = 0; i < mostSteps && !isDone(); ++i) {
+            play(0.5f);
+            makeTouch();
+        }
+    }
     static void touch(Vec2 from, Vec2 to) {
+        constexpr float secondsOfTouch = 0.05f;
         Input::touch(0, TouchPhase::Began, from);
-        play(0.05f);
+        play(secondsOfTouch);
         if (from != to) Input::touch(0, TouchPhase::Moved, to);
         Input::touch(0, TouchPhase::Ended, to);
     }

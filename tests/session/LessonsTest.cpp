@@ -28,7 +28,8 @@ TEST_F(LessonsTest, RandomAndEarlyTouchesDoNotBlockALesson) {
             Random::seed(seed);
             begin(number);
             for (int i = 0; i < mostSteps && !isLessonOver(); ++i) {
-                play(0.1f * static_cast<float>(Random::arc4random() % 8));
+                const float pause = 0.1f * static_cast<float>(Random::arc4random() % 8);  // up to 0.7 s
+                play(pause);
                 const bool isCareless = Random::arc4random() % 2 != 0;
                 if (isCareless) {
                     touchAnywhere();
@@ -58,20 +59,15 @@ protected:
         expectLessonIsOver();
     }
     void reachBattle() {
-        for (int i = 0; i < mostSteps && stage() != Stage::Battle; ++i) {
-            play(0.5f);
-            followGuide();  // through the story before the battle
-        }
+        touchUntil([] { return stage() == Stage::Battle; }, followGuide);  // through the story
         ASSERT_EQ(stage(), Stage::Battle);
     }
     // The next lesson starts on the same type of screen, so the player must leave this battle first.
     void playUntilNextLesson(int nextStage, const char* answer) {
-        bool hasLeftBattle = false;
-        for (int i = 0; i < mostSteps && !(hasLeftBattle && stage() == nextStage); ++i) {
-            play(0.5f);
-            if (isLessonOver() && stage() != Stage::Battle) hasLeftBattle = true;
-            continueWith(answer);
-        }
+        const auto hasLeftBattle = [this] { return isLessonOver() && stage() != Stage::Battle; };
+        const auto goOn = [answer] { continueWith(answer); };
+        touchUntil(hasLeftBattle, goOn);
+        touchUntil([nextStage] { return stage() == nextStage; }, goOn);
         EXPECT_EQ(stage(), nextStage);
     }
     static void continueWith(const char* answer) {
@@ -90,17 +86,17 @@ protected:
 
 TEST_F(LessonErrorsTest, ServerErrorsDoNotBlockALesson) {
     constexpr int tutorialDone = 8;
+    constexpr const char *triesAgain = okButton, *logsInAgain = cancelButton;
     const struct {
-        const char *what, *fault;
-        const char* answer = okButton;
-    } cases[] = {{"refusal", refusal},
-                 {"lost reply, tries again", loseReply},
-                 {"lost reply, logs in again", loseReply, cancelButton},
-                 {"lost request, logs in again", loseRequest, cancelButton}};
+        const char *what, *fault, *answer;
+    } cases[] = {{.what = "refusal", .fault = refusal, .answer = triesAgain},
+                 {.what = "lost reply, tries again", .fault = loseReply, .answer = triesAgain},
+                 {.what = "lost reply, logs in again", .fault = loseReply, .answer = logsInAgain},
+                 {.what = "lost request, logs in again", .fault = loseRequest, .answer = logsInAgain}};
     for (int number : firstLessons) {
-        for (const auto& [what, fault, answer] : cases) {
-            SCOPED_TRACE(testing::Message() << "lesson " << number << ": " << what);
-            playLessonWithFault(number, fault, answer);
+        for (const auto& one : cases) {
+            SCOPED_TRACE(testing::Message() << "lesson " << number << ": " << one.what);
+            playLessonWithFault(number, one.fault, one.answer);
             EXPECT_EQ(stored()["newbie_step"].number(), number == lastLesson ? tutorialDone : number + 1);
             EXPECT_EQ(stored()["counts"]["guided"].number(), number + 1) << "Each lesson pays once.";
         }

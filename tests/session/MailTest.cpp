@@ -7,22 +7,31 @@ namespace {
 
 class MailTest : public HubFixture {
 protected:
+    static constexpr int goldAtStart = 10, goldInParcel = 90;
+
     void TearDown() override { expectServerAgrees(); }
 
     // Opens the hub of a player who has received these letters.
-    void receive(const std::string& letters) { startAs(R"({"coin":10,"mails":[)" + letters + "]}"); }
+    void receive(const std::string& letters) {
+        startAs(format(R"({"coin":%d,"mails":[%s]})", goldAtStart, letters));
+    }
     // `members` contains more members of the letter's record.
     std::string letter(int id, const char* title, const std::string& members) const {
-        const long nextMonth = game->getTimeStampStr() + 30 * 86400L;
+        constexpr long month = 30L * 24 * 60 * 60;
+        const long nextMonth = game->getTimeStampStr() + month;
         return format(R"({"id":%d,"title":"%s","created":1700000000,"expires":%ld,%s})", id, title, nextMonth,
                       members);
     }
     std::string parcel() const {
-        return letter(2, "A parcel", R"("content":"For you.","award":{"coin":90,"card":[["9_card",1]]})");
+        constexpr const char* members = R"("content":"For you.","award":{"coin":%d,"card":[["9_card",1]]})";
+        return letter(2, "A parcel", format(members, goldInParcel));
     }
     std::string oldNews() const { return letter(1, "Old news", R"("content":"Nothing inside.")"); }
 
-    static void watchHeroArrive() { play(4.5f); }
+    static void watchHeroArrive() {
+        constexpr float secondsUntilButtonAppears = 4.5f;
+        play(secondsUntilButtonAppears);
+    }
 };
 
 TEST_F(MailTest, TheListOpensOnTheSecondAttemptIfTheFirstIsRefused) {
@@ -62,8 +71,8 @@ TEST_F(MailTest, AGiftIsClaimedOnce) {
     tap(claimButton);
     watchHeroArrive();
     tap(closeGiftButton);
-    play(1.5f);  // the list of the other gifts appears
-    EXPECT_EQ(ownedInGame()["coin"], 10 + 90);
+    awaitHidden(heroName);  // The list of the other gifts is behind the hero.
+    EXPECT_EQ(ownedInGame()["coin"], goldAtStart + goldInParcel);
     EXPECT_EQ(ownedInGame()["9_card"], 1);
     EXPECT_FALSE(isShown("x1")) << "The list of gifts does not repeat the hero.";
     tapAndWait(closeGiftButton);

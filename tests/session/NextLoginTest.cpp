@@ -2,14 +2,14 @@
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "UI/NoviceGuide/MaskLayer.h"
+#include "engine/base/Format.h"
 
 namespace {
 
 class NextLoginTest : public SessionTest {
 protected:
     static void returnToLogin() {
-        SceneManager::getInctanse()->RunScece(Stage::Login);
-        play(0.1f);  // also waits for late replies
+        open(Stage::Login);  // also waits for late replies
         ASSERT_EQ(stage(), Stage::Login);
     }
     // Logs in and opens the first screen: the hub, or the tutorial battle that has not been won yet.
@@ -59,11 +59,13 @@ TEST_F(NextLoginTest, AnInterruptedFightIsForgotten) {
 }
 
 TEST_F(NextLoginTest, ALateReplyDoesNotCloseTheLoginScreen) {
-    logInAs({R"({"lv":20,"coin":5000,"cities":{"0":{"status":2},"1":{"status":0}}})"});
+    constexpr int gold = 5000;
+    logInAs({format(R"({"lv":20,"coin":%d})", gold), withCity("0", CityStatus::Conquered),
+             withCity("1", CityStatus::Closed)});
     spoil("api/city/open_city", late);
     requests->send_WillConquerCityName("1");  // the reply opens the city's map
     returnToLogin();
-    EXPECT_LT(ownedOnServer()["coin"], 5000) << "The city has been opened.";
+    EXPECT_LT(ownedOnServer()["coin"], gold) << "The server must have opened the city.";
 }
 
 }  // namespace

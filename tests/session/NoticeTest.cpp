@@ -57,10 +57,11 @@ protected:
         ASSERT_TRUE(text);
     }
     static void scrollToEnd() {
-        constexpr int drags = 8;  // more than enough for 40 lines
+        constexpr int drags = 8;           // more than enough for 40 lines
+        constexpr float glideSeconds = 1;  // after each drag
         for (int i = 0; i < drags; ++i) {
             drag({800, 250}, {800, 700});
-            play(1);
+            play(glideSeconds);
         }
     }
     float topOfText() const { return text->getPositionY() + view->getContentOffset().y; }

@@ -25,7 +25,10 @@ protected:
     void TearDown() override { expectServerAgrees(); }
 
     int diamonds() const { return game->myMaster->diamond; }
-    static void awaitPayment() { play(2); }
+    static void awaitPayment() {
+        constexpr float secondsUntilResult = 2;
+        play(secondsUntilResult);
+    }
 
     // Payments start, but no result arrives.
     static void usePaymentWithoutResult() {
@@ -82,16 +85,17 @@ TEST_F(PaymentTest, OnlyTheFirstPurchaseOfEachKindBringsTwiceAsManyDiamonds) {
     usePayment("success");
     openShop(ShopTab::Diamonds);
     int expected = diamondsAtStart;
-    for (const auto& [goods, gain] : {std::pair(sixtyDiamonds, 2 * 60),
-                                      {sixtyDiamonds, 60},
-                                      {threeHundredDiamonds, 2 * 300},
-                                      {threeHundredDiamonds, 300}}) {
+    const auto buyAndExpect = [&](Vec2 goods, int gain) {
         tap(goods);
         awaitPayment();
         expected += gain;
         EXPECT_EQ(diamonds(), expected);
         closeAward();
-    }
+    };
+    buyAndExpect(sixtyDiamonds, 2 * 60);
+    buyAndExpect(sixtyDiamonds, 60);
+    buyAndExpect(threeHundredDiamonds, 2 * 300);
+    buyAndExpect(threeHundredDiamonds, 300);
 }
 
 // A guest's uid works like a password, so payment services and statistics must not receive it.
@@ -144,7 +148,7 @@ protected:
         logInAs({format(R"({"lv":20,"diamond":%d})", diamondsAtStart)});
         open(Stage::Hub);
         ThirdSdkMgr::getInstance()->PayBack("success", "", order);
-        play(1);
+        awaitPayment();
         EXPECT_EQ(diamonds(), diamondsAtStart) << "The other player gets nothing.";
         expectServerAgrees();
         returnToLogin();

@@ -24,16 +24,14 @@ protected:
 };
 
 TEST_F(ElementPointsTest, AFreePointIsAddedToAnElement) {
-    tap(addPointButton);  // of the last element
-    play(1.5f);
+    tapAndWait(addPointButton);  // of the last element
     EXPECT_EQ(points(), "3 0 0 0 0 1 +1");
 }
 
 TEST_F(ElementPointsTest, ReassigningPointsKeepsTheirSum) {
     tapAndWait(reassignButton);
     tap(plusButton);
-    tap(savePointsButton);
-    play(1.5f);
+    tapAndWait(savePointsButton);
     EXPECT_EQ(points(), "0 0 0 0 0 1 +4");
     EXPECT_EQ(game->allItems.elementRefreshItem, 0);
     tapAndWait(reassignButton);
@@ -52,10 +50,10 @@ TEST_F(ElementPointsTest, AMessageIsInTheMiddleOfTheScreen) {
     constexpr float screenWidth = 1334;
     changeAndLogIn(R"({"nature":[0,0,0,0,0,0]})");
     open(Stage::Profile);
+    constexpr const char* noPoints = "You have no element points to move yet.";
     tap(reassignButton);
-    play(0.3f);
-    Node* message = shown("You have no element points to move yet.");
-    ASSERT_TRUE(message);
+    awaitShown(noPoints);
+    Node* message = shown(noPoints);
     const Size size = message->getContentSize();
     EXPECT_NEAR(message->convertToWorldSpace({size.width / 2, 0}).x, screenWidth / 2, 1);
 }

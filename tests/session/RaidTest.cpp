@@ -45,11 +45,10 @@ TEST_F(RaidTest, TheSearchShowsWhatARaidIsWorth) {
     constexpr const char *cupsForVictory = "Text_JBIC", *cupsForDefeat = "Text_JBIC1",
                          *reputation = "Text_DB_0";
     const Opponent& victim = game->cityWarInfo->opponent;
-    for (const auto& [text, value] : {std::pair(cupsForVictory, victim.winCup),
-                                      {cupsForDefeat, -victim.loseCup},
-                                      {tokensText, victim.winJeton},
-                                      {reputation, victim.winReputation}})
-        EXPECT_EQ(textIn(text), std::to_string(value)) << text;
+    EXPECT_EQ(textIn(cupsForVictory), std::to_string(victim.winCup));
+    EXPECT_EQ(textIn(cupsForDefeat), std::to_string(-victim.loseCup));
+    EXPECT_EQ(textIn(tokensText), std::to_string(victim.winJeton));
+    EXPECT_EQ(textIn(reputation), std::to_string(victim.winReputation));
 }
 
 TEST_F(RaidTest, AnOpponentDisappearsWhenTheTimeForARaidIsOver) {
@@ -57,23 +56,23 @@ TEST_F(RaidTest, AnOpponentDisappearsWhenTheTimeForARaidIsOver) {
     openWar();
     searchVictim();
     game->cityWarInfo->opponent.expireTime = secondsFromNow(0);
-    play(2);
-    EXPECT_FALSE(isShown(raidButton));
+    awaitHidden(raidButton);
     searchVictim();  // fails if the player cannot find another opponent
 }
 
 // The opponent is protected because another player has won against them in the meantime.
 TEST_F(RaidTest, ReplacingAProtectedOpponentIsFree) {
+    constexpr const char* protectedForYears = R"({"war":{"shield":9999999999}})";
+    constexpr const char* refusalOfRaid = "This city is protected. Search for another.";
     findCobb();
-    changePlayer(cobb, R"({"war":{"shield":9999999999}})");
+    changePlayer(cobb, protectedForYears);
     tap(raidButton);
     awaitStage(Stage::TeamFormation);
     pressStart();
-    play(0.5f);
-    closeMessage("This city is protected. Search for another.");
+    awaitShown(refusalOfRaid);
+    closeMessage(refusalOfRaid);
     tap(backButton);
-    awaitStage(Stage::CityWar);
-    play(1);
+    awaitWar();
     EXPECT_FALSE(isShown(raidButton));
     const int gold = game->myMaster->coin;
     searchVictim();
@@ -81,34 +80,34 @@ TEST_F(RaidTest, ReplacingAProtectedOpponentIsFree) {
 }
 
 TEST_F(RaidTest, TheShieldIsShownUntilItEnds) {
+    constexpr int hour = 60 * 60;
     startAs();
     openWar();
-    game->cityWarInfo->shieldTime = secondsFromNow(3600);
-    play(1.5f);
-    EXPECT_TRUE(isShown(shieldSign));
-    game->cityWarInfo->shieldTime = 0;
-    play(1.5f);
     EXPECT_FALSE(isShown(shieldSign));
+    game->cityWarInfo->shieldTime = secondsFromNow(hour);
+    awaitShown(shieldSign);
+    game->cityWarInfo->shieldTime = 0;
+    awaitHidden(shieldSign);
 }
 
 TEST_F(RaidTest, TheCountdownToTheWeeklyRewardDisappearsAtItsEnd) {
     constexpr const char* countdown = "Next war reward in";
+    constexpr int hour = 60 * 60;
     startAs();
     openWar();
     EXPECT_TRUE(isShown(countdown));
-    game->cityWarInfo->awardTime = secondsFromNow(-7200);
-    play(1.5f);
-    EXPECT_FALSE(isShown(countdown));
+    game->cityWarInfo->awardTime = secondsFromNow(-hour);  // The last hour is shown as "0h".
+    awaitHidden(countdown);
 }
 
 // --- Failed requests
 
 struct WarRequest {
-    const char *button, *path;
-    const char* shownAfterwards;
+    const char *button, *path, *shownAfterwards;
 };
-constexpr WarRequest warRequests[] = {{searchVictimButton, "api/invade/find_opponent", raidButton},
-                                      {raidLogButton, "api/invade/history", "Log_Up.csb"}};
+constexpr WarRequest warRequests[] = {
+    {.button = searchVictimButton, .path = "api/invade/find_opponent", .shownAfterwards = raidButton},
+    {.button = raidLogButton, .path = "api/invade/history", .shownAfterwards = "Log_Up.csb"}};
 
 class FailedWarRequestTest : public RaidTest {
 protected:
@@ -124,9 +123,8 @@ TEST_F(FailedWarRequestTest, ARefusedRequestCanBeRepeated) {
     for (const WarRequest& request : warRequests) {
         SCOPED_TRACE(request.path);
         tapWithFault(request, refusal);
-        play(3);
+        awaitShown("OK");
         closeRefusal();
-        play(2);
         tap(request.button);
         awaitShown(request.shownAfterwards);
     }
@@ -136,7 +134,7 @@ TEST_F(FailedWarRequestTest, ARequestWithALostReplyIsSentAgain) {
     for (const WarRequest& request : warRequests) {
         SCOPED_TRACE(request.path);
         tapWithFault(request, loseReply);
-        play(3);
+        awaitShown(connectionLost);
         sendAgain();
         awaitShown(request.shownAfterwards);
     }
@@ -145,8 +143,9 @@ TEST_F(FailedWarRequestTest, ARequestWithALostReplyIsSentAgain) {
 TEST_F(FailedWarRequestTest, ALateReplyIsApplied) {
     for (const WarRequest& request : warRequests) {
         SCOPED_TRACE(request.path);
+        constexpr float longerThanAnyAnimation = 3;
         tapWithFault(request, late);
-        playWithoutReplies(3);
+        playWithoutReplies(longerThanAnyAnimation);
         awaitShown(request.shownAfterwards);
     }
 }
@@ -156,9 +155,9 @@ TEST_F(FailedWarRequestTest, ASearchWithLostRepliesIsChargedOnce) {
     spoil("api/invade/info", loseReply);
     spoil("api/invade/find_opponent", loseReply);
     requests->send_CityWarInfo();
-    play(1);
+    awaitShown(connectionLost);
     sendAgain();
-    play(1);
+    awaitWar();
     const int gold = game->myMaster->coin;
     const int price = game->cityWarInfo->refreshCoin;  // The next search has another price.
     tapAndWait(searchVictimButton);
@@ -177,11 +176,11 @@ TEST_F(FailedWarRequestTest, ARaidWithLostRepliesCountsOnce) {
     tap(raidButton);
     awaitStage(Stage::TeamFormation);
     pressStart();
-    play(1);
+    awaitShown(connectionLost);
     sendAgain();
     awaitBattle();
     reportFight(Outcome::Victory);
-    play(1);
+    awaitShown(connectionLost);
     sendAgain();
     EXPECT_EQ(game->fightRewardItems.back().count, victim.winJeton) << "the tokens on the result screen";
     openWar();
@@ -231,7 +230,8 @@ TEST_F(RevengeTest, ThePlayerCanFightBackOnceForEachRaid) {
     EXPECT_EQ(storedPlayer(tansy)["war"]["log"].size(), 1) << "Cobb has attacked Tansy, not Moss.";
     tap(raidLogButton);
     awaitShown("Tansy");
-    for (const char* button : {fightBackButton, "Fight back"}) EXPECT_FALSE(isShown(button));
+    EXPECT_FALSE(isShown(fightBackButton));
+    EXPECT_FALSE(isShown("Fight back")) << "the button's text";
     expectServerAgrees();
 }
 

@@ -10,8 +10,10 @@ namespace {
 
 class ResultScreenTest : public ResultFixture {
 protected:
-    static void awaitButtons() { play(3.2f); }
-    static void awaitAnimations() { play(4); }
+    static void awaitAnimations() {
+        constexpr float animationSeconds = 4;
+        play(animationSeconds);
+    }
     // On some result screens, a star is still moving. The first touch then only skips its animation.
     static void leaveResult() {
         touch();
@@ -21,47 +23,53 @@ protected:
 
 // --- Where the screen leads
 
-class LeavingResultTest : public ResultScreenTest {
-protected:
-    void expectNextScreen(Outcome outcome, int expected) {
-        openResult(outcome);
-        awaitAnimations();
-        leaveResult();
-        awaitNextScreen(expected);
-    }
-};
-
-TEST_F(LeavingResultTest, EveryFightReturnsToTheScreenWhereItBegan) {
+TEST_F(ResultScreenTest, EveryFightReturnsToTheScreenWhereItBegan) {
     constexpr int unknown = 9;
     const struct {
         const char* what;
-        int type, afterVictory, afterDefeat;
-    } fights[] = {
-        {"a stage", FightType::Conquest, Stage::StoryAfterStage, Stage::TeamFormation},
-        {"a replay", FightType::Replay, Stage::Replays, Stage::Replays},
-        {"the city war", FightType::CityWar, Stage::CityWar, Stage::CityWar},
-        {"the ladder", FightType::Ladder, Stage::TeamFormation, Stage::TeamFormation},
-        {"the arena", FightType::Arena, Stage::TeamFormation, Stage::TeamFormation},
-        {"an unknown type", unknown, Stage::Hub, Stage::Hub},
+        int type;
+        Outcome outcome;
+        int next;
+    } cases[] = {
+        {"a won stage", FightType::Conquest, Outcome::Victory, Stage::StoryAfterStage},
+        {"a lost stage", FightType::Conquest, Outcome::Defeat, Stage::TeamFormation},
+        {"a won replay", FightType::Replay, Outcome::Victory, Stage::Replays},
+        {"a lost replay", FightType::Replay, Outcome::Defeat, Stage::Replays},
+        {"a won raid", FightType::CityWar, Outcome::Victory, Stage::CityWar},
+        {"a lost raid", FightType::CityWar, Outcome::Defeat, Stage::CityWar},
+        {"a won duel", FightType::Ladder, Outcome::Victory, Stage::TeamFormation},
+        {"a lost duel", FightType::Ladder, Outcome::Defeat, Stage::TeamFormation},
+        {"a victory in the arena", FightType::Arena, Outcome::Victory, Stage::TeamFormation},
+        {"a defeat in the arena", FightType::Arena, Outcome::Defeat, Stage::TeamFormation},
+        {"an unknown victory", unknown, Outcome::Victory, Stage::Hub},
+        {"an unknown defeat", unknown, Outcome::Defeat, Stage::Hub},
     };
-    for (const auto& fight : fights) {
-        SCOPED_TRACE(fight.what);
-        prepareResult(fight.type);
-        expectNextScreen(Outcome::Victory, fight.afterVictory);
-        prepareResult(fight.type);
-        expectNextScreen(Outcome::Defeat, fight.afterDefeat);
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.what);
+        prepareResult(one.type);
+        openResult(one.outcome);
+        awaitAnimations();
+        leaveResult();
+        awaitNextScreen(one.next);
     }
 }
 
-TEST_F(LeavingResultTest, WinningARoomWithItsBonusLeadsToAStory) {
+TEST_F(ResultScreenTest, WinningARoomWithItsBonusLeadsToAStory) {
     const struct {
         const char* what;
         Outcome outcome;
-        bool hasBonus;
         int next;
-    } cases[] = {{"won with the bonus", Outcome::Victory, true, Stage::StoryAfterRoom},
-                 {"won without the bonus", Outcome::Victory, false, Stage::Challenge},
-                 {"lost", Outcome::Defeat, false, Stage::Challenge}};
+        bool hasMetCondition = false;  // for the room's bonus
+        bool isBonusMissed = false;
+    } cases[] = {{.what = "won with the bonus",
+                  .outcome = Outcome::Victory,
+                  .next = Stage::StoryAfterRoom,
+                  .hasMetCondition = true},
+                 {.what = "won without the bonus",
+                  .outcome = Outcome::Victory,
+                  .next = Stage::Challenge,
+                  .isBonusMissed = true},
+                 {.what = "lost", .outcome = Outcome::Defeat, .next = Stage::Challenge}};
     for (const auto& one : cases) {
         SCOPED_TRACE(one.what);
         prepareResult(FightType::ChallengeRoom);
@@ -69,65 +77,77 @@ TEST_F(LeavingResultTest, WinningARoomWithItsBonusLeadsToAStory) {
         game->challengeFloor = game->challengeRoom = "1";
         game->roomConditions = {"Alone"};
         GuankaManager::getInstance()->createGuanka("1_1_1");
-        GuankaManager::getInstance()->setISSatisfy(one.hasBonus);
+        GuankaManager::getInstance()->setISSatisfy(one.hasMetCondition);
         openResult(one.outcome);
         awaitAnimations();
-        EXPECT_EQ(isShown("Bonus missed: Alone"), one.outcome == Outcome::Victory && !one.hasBonus);
+        EXPECT_EQ(isShown("Bonus missed: Alone"), one.isBonusMissed);
         leaveResult();
         awaitNextScreen(one.next);
     }
 }
 
-TEST_F(LeavingResultTest, TheScreenCanBeLeftAfterARefusal) {
+TEST_F(ResultScreenTest, TheScreenCanBeLeftAfterARefusal) {
     prepareResult(FightType::CityWar);
     openResult(Outcome::Victory);
     awaitAnimations();
     spoil("api/invade/info", refusal);
     touch();
-    play(0.5f);
+    awaitShown("OK");
     closeRefusal();
     EXPECT_EQ(stage(), Stage::Victory);
     touch();
     awaitNextScreen(Stage::CityWar);
 }
 
-TEST_F(LeavingResultTest, ADefeatOffersCardPacksAndLevelUps) {
-    for (const auto& [button, next] :
-         {std::pair(toPacksButton, Stage::CardDraw), {toCardsButton, Stage::Handbook}}) {
+TEST_F(ResultScreenTest, ADefeatOffersCardPacksAndLevelUps) {
+    const auto followAdvice = [this](const char* button) {
         prepareResult(FightType::Conquest);
         game->guideFlags = {{"gacha", 1}};
         openResult(Outcome::Defeat);
-        awaitButtons();
+        awaitAnimations();
         tap(button);
-        awaitNextScreen(next);
-        EXPECT_EQ(isGuideEnabled("gacha"), next == Stage::CardDraw)
-            << "The guide for packs must only run on its own screen.";
-    }
+    };
+    followAdvice(toPacksButton);
+    awaitNextScreen(Stage::CardDraw);
+    EXPECT_TRUE(isGuideEnabled("gacha"));
+    followAdvice(toCardsButton);
+    awaitNextScreen(Stage::Handbook);
+    EXPECT_FALSE(isGuideEnabled("gacha")) << "The guide for packs must only run on its own screen.";
 }
 
-TEST_F(LeavingResultTest, TheNextScreenPlaysItsOwnMusic) {
+TEST_F(ResultScreenTest, TheNextScreenPlaysItsOwnMusic) {
     auto* audio = AudioManager::getInstance();
-    for (const auto& [next, music] :
-         {std::pair(Stage::TeamFormation, "bgm_main.mp3"), {Stage::Login2, "bgm_login.mp3"}}) {
+    const struct {
+        enum_LyaerStage screen;
+        const char* music;
+    } cases[] = {{Stage::TeamFormation, "bgm_main.mp3"}, {Stage::Login2, "bgm_login.mp3"}};
+    for (const auto& next : cases) {
         prepareResult(FightType::Conquest);
         audio->PlayBackgroundMusic("bgm_arena.mp3");
         openResult(Outcome::Victory);
-        play(0.5f);
-        open(next);
-        EXPECT_TRUE(audio->getAudioCurrentPath().ends_with(music)) << audio->getAudioCurrentPath();
+        awaitAnimations();
+        open(next.screen);
+        EXPECT_TRUE(audio->getAudioCurrentPath().ends_with(next.music)) << audio->getAudioCurrentPath();
     }
 }
 
 // --- What a touch skips
 
 TEST_F(ResultScreenTest, ATouchSkipsTheAnimationsAtAnyMoment) {
-    constexpr const char* wonGold = "250";  // as set by `prepareResult`
     const struct {
         Outcome outcome;
-        const char *title, *content;
+        std::string title, content;
         int screen, next;
-    } results[] = {{Outcome::Victory, "Victory!", wonGold, Stage::Victory, Stage::StoryAfterStage},
-                   {Outcome::Defeat, "Defeat", toCardsButton, Stage::Defeat, Stage::TeamFormation}};
+    } results[] = {{.outcome = Outcome::Victory,
+                    .title = "Victory!",
+                    .content = std::to_string(wonGold),
+                    .screen = Stage::Victory,
+                    .next = Stage::StoryAfterStage},
+                   {.outcome = Outcome::Defeat,
+                    .title = "Defeat",
+                    .content = toCardsButton,
+                    .screen = Stage::Defeat,
+                    .next = Stage::TeamFormation}};
     for (const auto& result : results) {
         for (float seconds : {0.f, 1.f, 2.f, 2.6f}) {
             SCOPED_TRACE(testing::Message() << result.title << " " << seconds << " s");
@@ -135,10 +155,10 @@ TEST_F(ResultScreenTest, ATouchSkipsTheAnimationsAtAnyMoment) {
             openResult(result.outcome);
             play(seconds);
             touch();
-            play(0.1f);
+            playFrame();
             EXPECT_TRUE(isShown(result.title));
             EXPECT_TRUE(isShown(result.content));
-            play(4);
+            awaitAnimations();
             EXPECT_EQ(stage(), result.screen) << "The end of a skipped animation must not close the screen.";
             touch();
             awaitNextScreen(result.next);
@@ -147,11 +167,12 @@ TEST_F(ResultScreenTest, ATouchSkipsTheAnimationsAtAnyMoment) {
 }
 
 TEST_F(ResultScreenTest, ATouchDoesNotSkipNewCards) {
+    constexpr float secondsBetweenTouches = 0.5f;
     prepareResult(FightType::Conquest);
-    game->fightRewardItems = {gold(5), {"9_card", 1, ""}};
+    game->fightRewardItems = {gold(5), card("9_card")};
     openResult(Outcome::Victory);
     touch();
-    play(0.5f);
+    play(secondsBetweenTouches);
     touch();
     awaitShown(closeGiftButton);
     EXPECT_EQ(textIn(heroName), game->getTargetIndexCardBase("9_card")->name);
@@ -161,8 +182,6 @@ TEST_F(ResultScreenTest, ATouchDoesNotSkipNewCards) {
 
 class NewLevelTest : public ResultScreenTest {
 protected:
-    static constexpr const char* newLevel = "A new level!";
-
     NewLevelTest() {
         prepareResult(FightType::Conquest);
         game->lvBefore = game->myMaster->lv - 1;
@@ -176,18 +195,14 @@ TEST_F(NewLevelTest, ATouchThatBeganEarlierDoesNotCloseTheNewLevel) {
     ASSERT_TRUE(playUntil([] { return isShown(newLevel); }));
     finger(TouchPhase::Ended, besideButtons);
     touch();  // too early, because the box does not show its values yet
-    play(1);
+    awaitShown(newStaminaText);
     EXPECT_TRUE(isShown(newLevel));
     EXPECT_EQ(textIn(newStaminaText), std::to_string(game->myMaster->maxStamina));
 }
 
 TEST_F(NewLevelTest, TheScreenStaysOpenWhenTheNewLevelIsClosed) {
-    awaitShown(newLevel);
-    play(2);
-    touch();
-    EXPECT_FALSE(isShown(newLevel));
+    closeNewLevel();
     EXPECT_EQ(stage(), Stage::Victory);
-    play(0.7f);
     touch();
     awaitNextScreen(Stage::StoryAfterStage);
 }
@@ -196,12 +211,11 @@ TEST_F(NewLevelTest, TheScreenStaysOpenWhenTheNewLevelIsClosed) {
 
 TEST_F(ResultScreenTest, ACardThatIsIntroducedSeparatelyLeavesNoGapAmongTheRewards) {
     prepareResult(FightType::Conquest);
-    game->fightRewardItems = {gold(41), {"2_card", 1, "card"}, gold(42), gold(43), gold(44)};
+    game->fightRewardItems = {gold(41), card("2_card"), gold(42), gold(43), gold(44)};
     openResult(Outcome::Victory);
     touch();
     for (const char* amount : {"41", "42", "43", "44"}) EXPECT_TRUE(isShown(amount)) << amount;
-    play(3.5f);
-    EXPECT_TRUE(isShown(game->getTargetIndexCardBase("2_card")->name));
+    awaitShown(game->getTargetIndexCardBase("2_card")->name);
 }
 
 TEST_F(ResultScreenTest, TheArenasResultShowsVictoriesAndDefeats) {
@@ -209,10 +223,10 @@ TEST_F(ResultScreenTest, TheArenasResultShowsVictoriesAndDefeats) {
     game->arenaWin = 4;
     game->arenaLose = 1;
     openResult(Outcome::Victory);
-    awaitButtons();
+    awaitAnimations();
     EXPECT_EQ(textIn(victoriesText), "4");
     openResult(Outcome::Defeat);
-    awaitButtons();
+    awaitAnimations();
     EXPECT_TRUE(isShown(firstDefeatSign));
     EXPECT_FALSE(isShown(secondDefeatSign));
 }

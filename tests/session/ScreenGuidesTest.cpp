@@ -11,13 +11,16 @@
 namespace {
 
 struct Guide {
-    const char* flag;           // its name in the player's record
-    const char* record = "{}";  // changes the player's record so that the guide starts
+    const char* flag;             // its name in the player's record
+    bool needsFirstCity = false;  // The guide only starts after the player has conquered this city.
+    std::string record = "{}";    // another change to the player's record that the guide needs
     // Opens the guide's screen. Some guides start in the hub and lead there themselves.
     std::function<void()> open = nullptr;
     // In some steps, the guide does not point at a button, but lets the player choose.
     std::function<void()> choose = nullptr;
 };
+
+constexpr const char* hasCapital = R"({"capital_city":"0"})";
 
 void openTeam(int mode) {
     SceneManager::getInctanse()->m_armyMode = mode;
@@ -41,24 +44,20 @@ const Guide guides[] = {
      .choose = [] { Player::tap(addPointButton); }},
     {.flag = "gacha", .record = R"({"items":{"gachacoin_item":1}})"},
     {.flag = "conquer"},
-    {.flag = "city", .record = R"({"cities":{"0":{"status":2}}})"},
-    {.flag = "opencity", .record = R"({"cities":{"0":{"status":2},"1":{"status":0}}})"},
+    {.flag = "city", .needsFirstCity = true},
+    {.flag = "opencity", .needsFirstCity = true, .record = withCity("1", CityStatus::Closed)},
     {.flag = "pvp",
      .record = R"({"cards":{"1_card":{"num":1},"2_card":{"num":1},"3_card":{"num":1},"6_card":{"num":1}},
          "teams":[{"cards":["1_card","2_card","3_card","6_card"],"flag":"0"}]})"},
     {.flag = "arena_pve"},
     {.flag = "arena_pvp", .record = R"({"counts":{"arenaRuns":1}})"},
-    {.flag = "team_index_normal",
-     .record = R"({"cities":{"0":{"status":2}}})",
-     .open = [] { openTeam(ArmyMode::Normal); }},
+    {.flag = "team_index_normal", .needsFirstCity = true, .open = [] { openTeam(ArmyMode::Normal); }},
     {.flag = "team_index_special",
-     .record =
-         R"({"cities":{"0":{"status":2}},"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"]}})",
+     .needsFirstCity = true,
+     .record = R"({"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"]}})",
      .open = [] { openTeam(ArmyMode::Arena); }},
-    {.flag = "challenge",
-     .record = R"({"capital_city":"0","cities":{"0":{"status":2}}})",
-     .open = openFirstCity},
-    {.flag = "invade", .record = R"({"capital_city":"0","cities":{"0":{"status":2}}})"},
+    {.flag = "challenge", .needsFirstCity = true, .record = hasCapital, .open = openFirstCity},
+    {.flag = "invade", .needsFirstCity = true, .record = hasCapital},
 };
 
 class ScreenGuidesTest : public SessionTest, public testing::WithParamInterface<Guide> {
@@ -72,16 +71,19 @@ protected:
     // Logs in a new player who has seen all other guides.
     void startOver() {
         SceneManager::getInctanse()->RunScece(Stage::Login);
-        logInAs({guidesSeen(GetParam().flag), R"({"lv":20,"coin":9000})", GetParam().record});
+        const std::string cities = GetParam().needsFirstCity ? withCity("0", CityStatus::Conquered) : "{}";
+        logInAs({guidesSeen(GetParam().flag), R"({"lv":20,"coin":9000})", cities, GetParam().record});
         enterHub();
     }
     static void enterHub() {
+        constexpr float secondsUntilGuidePoints = 2;
         SceneManager::getInctanse()->RunScece(Stage::Hub);
-        play(2);
+        play(secondsUntilGuidePoints);
     }
     static void openScreen() {
+        constexpr float secondsUntilGuideStarts = 1;
         if (GetParam().open) GetParam().open();
-        play(1);
+        play(secondsUntilGuideStarts);
     }
     static void interrupt() {
         open(Stage::Login);
@@ -105,21 +107,23 @@ protected:
     static bool isChoiceFree() { return GetParam().choose && MaskLayer::getInstance()->canClick; }
     // Makes this many touches, or fewer if the guide ends earlier.
     void followGuide(int touches) {
+        constexpr float secondsBetweenTouches = 0.9f;
         for (int i = 0; i < touches && isGuideWaiting(); ++i) {
             if (const auto touch = Pupil::next()) {
                 dragSlowly(touch->from, touch->to);
             } else if (isChoiceFree()) {
                 GetParam().choose();
             }
-            play(0.9f);
+            play(secondsBetweenTouches);
         }
     }
     // Some guides only notice a finger that moves slowly.
     static void dragSlowly(Vec2 from, Vec2 to) {
         constexpr int steps = 8;
+        constexpr float secondsBetweenSteps = 0.02f;
         Input::touch(0, TouchPhase::Began, from);
         for (int i = 0; i <= steps; ++i) {
-            play(0.02f);
+            play(secondsBetweenSteps);
             if (from != to) Input::touch(0, TouchPhase::Moved, from + (to - from) * (i * 1.f / steps));
         }
         Input::touch(0, TouchPhase::Ended, to);
@@ -131,7 +135,7 @@ TEST_P(ScreenGuidesTest, AGuideEndsAfterItsLastStep) {
     openScreen();
     followGuideToItsEnd();
     expectGuideIsOver();
-    play(1);
+    settle();
     EXPECT_TRUE(isStoredAsDone());
 }
 
@@ -151,6 +155,7 @@ TEST_P(ScreenGuidesTest, AGuideCanBeFinishedAfterInterruptions) {
 
 // The back button leaves the guide, or does nothing while the guide asks for something else.
 TEST_P(ScreenGuidesTest, AGuideCanBeFinishedAfterATapOnTheBackButton) {
+    constexpr float secondsUntilNextScreen = 2;
     for (int touches : {0, 3, 6, 9}) {
         SCOPED_TRACE(touches);
         startOver();
@@ -160,7 +165,7 @@ TEST_P(ScreenGuidesTest, AGuideCanBeFinishedAfterATapOnTheBackButton) {
         for (const char* button : {barBackButton, backButton}) {
             if (isShown(button)) tap(button);
         }
-        play(2);
+        play(secondsUntilNextScreen);
         followGuideToItsEnd();
         expectGuideIsOver();
     }
@@ -173,10 +178,11 @@ TEST_P(ScreenGuidesTest, AnImpatientPlayerReachesTheEndOfAGuide) {
         if (const auto touch = Pupil::next()) {
             for (int times = 0; times < 3; ++times) {
                 dragSlowly(touch->from, touch->to);
-                play(0.05f);
+                playFrame();
             }
         }
-        play(0.1f * static_cast<float>(i % 4));
+        const float pause = 0.1f * static_cast<float>(i % 4);  // none, or up to 0.3 s
+        play(pause);
     }
     enterHub();  // If fast touches have skipped a part of the guide, it starts again here.
     if (isGuideWaiting()) openScreen();

@@ -38,8 +38,9 @@ TEST_F(ShopTest, TwoFingersBuyOnlyOneThing) {
     for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) {
         Input::touch(0, phase, firstGoods);
         Input::touch(1, phase, secondGoods);
-        play(0.1f);
+        playFrame();
     }
+    settle();
     EXPECT_EQ(game->myMaster->diamond, 900 - priceOfGoldPack);
 }
 

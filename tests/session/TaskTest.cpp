@@ -13,8 +13,9 @@ protected:
 
     void openTasks() {
         requests->send_taskInfo();
+        constexpr float secondsUntilTasksRest = 1;
         awaitStage(Stage::Tasks);
-        play(1);
+        play(secondsUntilTasksRest);
     }
     // Opens the page with only two tasks: one without a button, and this one.
     void openTasksWith(const char* taskId) {
@@ -28,33 +29,36 @@ protected:
 };
 
 TEST_F(TaskTest, TappingAnUnfinishedTaskOpensItsScreen) {
-    constexpr int ladder = 0;
-    // The player has visited this arena before. The tasks must still lead to the right type of fight.
-    constexpr int eliteArena = ArenaOpponent::Player;
+    // The values of `arenaSubMode`. The player has visited the Elite Arena before. The tasks must still lead
+    // to the right type of fight.
+    constexpr int ladder = 0, normalArena = ArenaOpponent::Computer, eliteArena = ArenaOpponent::Player;
+    constexpr int firstStage = 1;
+    constexpr float secondsUntilNextScreen = 2;
     const struct {
         const char *feature, *taskId;  // the first letter of the id stands for the feature
-        int stage;
+        int screen;
         int arena = eliteArena;
     } cases[] = {
-        {"the first city", "F00", Stage::ConquestMap},
-        {"an unknown city", "F99", Stage::Tasks},
-        {"the arena", "G", Stage::ArenaDraft, ArenaOpponent::Computer},
-        {"the arena", "H", Stage::ArenaDraft, ArenaOpponent::Computer},
-        {"the ladder", "I", Stage::TeamFormation, ladder},
-        {"the ladder", "c", Stage::TeamFormation, ladder},
-        {"the city war", "K", Stage::CityWar},
-        {"the city war", "b", Stage::CityWar},
-        {"anything else", "A", Stage::Tasks},
-        {"no feature", "", Stage::Tasks},
+        {.feature = "the first city", .taskId = "F00", .screen = Stage::ConquestMap},
+        {.feature = "an unknown city", .taskId = "F99", .screen = Stage::Tasks},
+        {.feature = "the arena", .taskId = "G", .screen = Stage::ArenaDraft, .arena = normalArena},
+        {.feature = "the arena", .taskId = "H", .screen = Stage::ArenaDraft, .arena = normalArena},
+        {.feature = "the ladder", .taskId = "I", .screen = Stage::TeamFormation, .arena = ladder},
+        {.feature = "the ladder", .taskId = "c", .screen = Stage::TeamFormation, .arena = ladder},
+        {.feature = "the city war", .taskId = "K", .screen = Stage::CityWar},
+        {.feature = "the city war", .taskId = "b", .screen = Stage::CityWar},
+        {.feature = "anything else", .taskId = "A", .screen = Stage::Tasks},
+        {.feature = "no feature", .taskId = "", .screen = Stage::Tasks},
     };
-    changeAndLogIn(R"({"cities":{"0":{"status":1,"cur_conquer":1}},"capital_city":"0"})");
+    change(R"({"capital_city":"0"})");
+    changeAndLogIn(withCity("0", CityStatus::BeingConquered, firstStage));
     for (const auto& one : cases) {
         SCOPED_TRACE(std::string(one.feature) + " " + one.taskId);
         game->arenaSubMode = eliteArena;
         openTasksWith(one.taskId);
         tap(goButton);
-        play(2);
-        EXPECT_EQ(stage(), one.stage);
+        play(secondsUntilNextScreen);
+        EXPECT_EQ(stage(), one.screen);
         EXPECT_EQ(game->arenaSubMode, one.arena);
     }
 }
@@ -77,7 +81,7 @@ protected:
         const Belongings before = ownedInGame();
         const std::string promised = promisedBeside(task->title);
         tap(claimButtons[index]);
-        play(0.5f);
+        awaitShown(closeGiftButton);
         EXPECT_EQ(textIn(awardText), promised);
         EXPECT_TRUE(paysOnlyTokens || ownedInGame() != before);
         if (!mayPayTokens) expectShownAward(before);
@@ -87,19 +91,23 @@ protected:
 
 TEST_F(ClaimedTaskTest, EachTypeOfTaskPaysThePromisedAward) {
     constexpr int mostClaims = 20;  // Some tasks can be claimed several times, once for each of their steps.
-    const std::pair<const char*, const char*> tasks[] = {
-        {"Acard", R"({"cards":{"1_card":{"num":1},"2_card":{"num":1},"3_card":{"num":1},"5_card":{"num":1},
-                               "6_card":{"num":1},"9_card":{"num":1}}})"},
-        {"Alv", R"({"lv":20})"},
-        {"F00s", R"({"capital_city":"0","cities":{"0":{"status":2,"cur_conquer":9}}})"},
-        {"Gwin", R"({"counts":{"arena_won":1}})"},
-        {"Iwin", R"({"counts":{"duel_won":1}})"},
-        {"Kwin", R"({"counts":{"war_won":1}})"},
+    constexpr int afterLastStage = 9;
+    const struct {
+        const char* id;
+        std::string completedBy;  // a change to the player's record
+    } tasks[] = {
+        {.id = "Acard", .completedBy = R"({"cards":{"1_card":{"num":1},"2_card":{"num":1},"3_card":{"num":1},
+                                     "5_card":{"num":1},"6_card":{"num":1},"9_card":{"num":1}}})"},
+        {.id = "Alv", .completedBy = R"({"lv":20})"},
+        {.id = "F00s", .completedBy = withCity("0", CityStatus::Conquered, afterLastStage)},
+        {.id = "Gwin", .completedBy = R"({"counts":{"arena_won":1}})"},
+        {.id = "Iwin", .completedBy = R"({"counts":{"duel_won":1}})"},
+        {.id = "Kwin", .completedBy = R"({"counts":{"war_won":1}})"},
     };
     std::set<std::string> expected, claimed;
-    for (const auto& [task, recordThatCompletesIt] : tasks) {
-        expected.insert(task);
-        change(recordThatCompletesIt);
+    for (const auto& task : tasks) {
+        expected.insert(task.id);
+        change(task.completedBy);
     }
     openTasks();
     for (int i = 0; i < mostClaims; ++i) {

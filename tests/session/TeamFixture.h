@@ -21,19 +21,18 @@ protected:
     TeamFixture() { startAs(); }
     // Logs in a new player and opens the first team. `patch` changes the player's record first.
     void startAs(const std::string& patch = "{}") {
-        SceneManager::getInctanse()->RunScece(Stage::Login);  // saves the previous player's team
-        play(0.1f);
+        constexpr int firstStage = 1, afterLastStage = 9;
+        open(Stage::Login);  // saves the previous player's team
         logInAs({R"({"lv":20,"diamond":0,"stamina":90,"capital_city":"0",
             "cards":{"1_card":{"num":1,"lv":4},"2_card":{"num":1},"3_card":{"num":1},"6_card":{"num":1},
                      "5_card":{"num":1}},
-            "cities":{"0":{"status":2,"cur_conquer":9,
-                           "floors":{"1":{"status":1,"claims":3,"rooms":{"1":{"status":1}}}}},
-                      "1":{"status":1,"cur_conquer":1},"2":{"status":2},"3":{"status":2}},
             "teams":[{"cards":["1_card","2_card","3_card",""],"flag":"2"},
                      {"cards":["","6_card","",""],"flag":"3"},{},{}],
             "pve":{"step":5,"picks":["1_card","2_card","3_card","5_card"],
                    "order":["1_card","2_card","3_card","5_card"]}})",
-                 patch});
+                 withCity("0", CityStatus::Conquered, afterLastStage),
+                 withCity("1", CityStatus::BeingConquered, firstStage), withCity("2", CityStatus::Conquered),
+                 withCity("3", CityStatus::Conquered), patch});
         openTeams();
     }
     static void openTeams() {

@@ -72,12 +72,13 @@ TEST_F(TeamScreenTest, DraggingNeverLosesOrDuplicatesACard) {
         {"a reply ends the drag, because it creates all cards again", dragWhileReplyArrives, "123-"},
         {"a reply arrives after the drag", [&] { dragBeforeReplyArrives(*this); }, "-231"},
     };
+    constexpr float secondsUntilCardRests = 0.3f;
     for (const auto& one : cases) {
         SCOPED_TRACE(one.what);
         startAs();
         ASSERT_EQ(shownTeam(), "123-");
         one.dragCard();
-        play(0.3f);
+        play(secondsUntilCardRests);
         EXPECT_EQ(shownTeam(), one.expectedTeam);
         tap(rightArrow);  // chooses another flag, which saves the cards
         EXPECT_EQ(shownTeam(), one.expectedTeam);
@@ -124,8 +125,7 @@ TEST_F(TeamScreenTest, TheScreenCanBeClosedWithAnEmptyTeam) {
         EXPECT_EQ(shownTeam(), "----");
     }
     tap(backButton);
-    play(2);
-    EXPECT_NE(stage(), Stage::TeamFormation);
+    EXPECT_TRUE(playUntil([] { return stage() != Stage::TeamFormation; }));
     logInAgain();
     EXPECT_EQ(usedTeam(), "123-") << "The next fight needs a team with cards.";
 }
@@ -136,12 +136,10 @@ TEST_F(TeamScreenTest, HoldingAFlagExplainsItWithoutChoosingIt) {
     constexpr Vec2 flag{420, 45};
     constexpr const char* explanation = "junqiXQ.csb";
     finger(TouchPhase::Began, flag);
-    play(0.5f);
-    EXPECT_TRUE(isShown(explanation));
+    awaitShown(explanation);
     EXPECT_TRUE(isShown("junqiXQ1.csb")) << "the frame around the explanation";
     finger(TouchPhase::Ended, flag);
-    play(0.5f);
-    EXPECT_FALSE(isShown(explanation));
+    awaitHidden(explanation);
     EXPECT_EQ(game->myMaster->army->name, "2");
 }
 
@@ -151,8 +149,7 @@ TEST_F(TeamScreenTest, ATaskReminderIsShownOnce) {
     game->remindTaskList.pushBack(autoreleased(new TaskInfo));
     openTeams();
     EXPECT_TRUE(isShown(reminder));
-    play(3);
-    EXPECT_FALSE(isShown(reminder));
+    awaitHidden(reminder);
     openTeams();
     EXPECT_FALSE(isShown(reminder));
 }
@@ -204,7 +201,7 @@ TEST_F(TeamPickerTest, ReleasingACardInThePickerDoesNotChangeTheTeam) {
     openReleaseTab(teamSlots[2], "1_card");
     tapAndWait(releaseOneButton);
     tapAndWait(okButton);
-    play(3);
+    letMessageFade();
     EXPECT_EQ(copiesOf("1_card"), 0);
     EXPECT_EQ(usedTeam(), "32--");
 }
@@ -229,9 +226,9 @@ protected:
 // arrive between the taps.
 TEST_F(GuidedTeamTest, ImpatientTapsStartAFightOnlyOnce) {
     constexpr const char* halfASecondLate = R"({"do":"late","seconds":0.5})";
-    logInAs({fullTeam, R"({"cards":{"2_card":{"num":1},"3_card":{"num":1},"5_card":{"num":1}},
-        "cities":{"0":{"status":2},"1":{"status":1,"cur_conquer":1}},
-        "lv":20,"stamina":50,"next_recover_stamina_time":2147483647})"});
+    constexpr int stamina = 50;
+    startAs(fullTeam);
+    changeAndLogIn(format(R"({"stamina":%d,"next_recover_stamina_time":2147483647})", stamina));
     openTeamWithGuideAtStartButton();
     spoil("api/charactor/turn_guide_flags", halfASecondLate);
     spoil("api/dungeon/start", halfASecondLate);
@@ -242,9 +239,8 @@ TEST_F(GuidedTeamTest, ImpatientTapsStartAFightOnlyOnce) {
         tapWithoutWaiting(start);
         std::this_thread::sleep_for(pause);  // The server delays its replies in real time.
     }
-    play(1);
-    EXPECT_EQ(stage(), Stage::BattleLoading);
-    EXPECT_EQ(ownedOnServer()["stamina"], 50 - game->getCurrentConquerStamina("1", 1));
+    awaitStage(Stage::BattleLoading);
+    EXPECT_EQ(ownedOnServer()["stamina"], stamina - game->getCurrentConquerStamina("1", 1));
 }
 
 // The player puts one finger on a flag, starts the fight with another one, and then releases the flag.
@@ -253,18 +249,18 @@ TEST_F(TeamScreenTest, ChoosingAFlagTooLateDoesNotBlockTheFight) {
     prepareConquest();
     openTeams();
     spoil("api/dungeon/start", late);
+    constexpr int secondFinger = 1;
     const Vec2 flag{330, 45}, start = placeOf(startButton);
     finger(TouchPhase::Began, flag);
-    finger(TouchPhase::Began, start, 1);
-    finger(TouchPhase::Ended, start, 1);
+    finger(TouchPhase::Began, start, secondFinger);
+    finger(TouchPhase::Ended, start, secondFinger);
     finger(TouchPhase::Ended, flag);
-    play(0.5f);
-    EXPECT_EQ(stage(), Stage::BattleLoading);
+    awaitStage(Stage::BattleLoading);
 }
 
 class FightingTeamTest : public TeamScreenTest {
 protected:
-    FightingTeamTest() { startAs(format(R"({"nature":%s})", playersElements)); }
+    FightingTeamTest() { startAs(fighter); }
 
     static void startFight() {
         tap(startButton);
@@ -273,8 +269,7 @@ protected:
     }
     // Logs in a new player, whose next battle has this type.
     void prepareFight(int type) {
-        startAs(format(R"({"nature":%s,"cities":{"0":{"floors":{"1":{"rooms":{"2":{"status":1}}}}}}})",
-                       playersElements));
+        startAs(fighter);
         if (type == FightType::CityWar) {
             requests->send_CityWarInfo();
             settle();
@@ -285,22 +280,30 @@ protected:
         game->fightType = type;
         if (type != FightType::Conquest) game->currentCityId = "0";
         game->challengeFloor = "1";
-        game->challengeRoom = "2";  // in the first room, the player fights with a lent team
+        game->challengeRoom = "2";  // In the first room, the player fights with a lent team.
     }
     static std::string fightingTeam() { return written(Master::slotIds(battle()->ownArmy)); }
-    static void expectEnemyWithoutPlayersElements() { EXPECT_NE(battle()->enemyMaster->nature.front(), 7); }
+    static void expectEnemyWithoutPlayersElements() {
+        const int pointsOfPlayer = CGameData::getInstance()->myMaster->nature.front();
+        EXPECT_NE(battle()->enemyMaster->nature.front(), pointsOfPlayer);
+    }
 
-    static constexpr const char* playersElements = "[7,7,7,7,7,7]";  // element points
+    // Gives a player element points and opens the second room of a challenge.
+    static constexpr const char* fighter = R"({"nature":[7,7,7,7,7,7],
+        "cities":{"0":{"floors":{"1":{"status":1,"rooms":{"1":{"status":1},"2":{"status":1}}}}}}})";
 };
 
 TEST_F(FightingTeamTest, EveryTypeOfFightUsesTheShownTeamAndFlag) {
-    const std::pair<const char*, int> fights[] = {{"a stage", FightType::Conquest},
-                                                  {"a replay", FightType::Replay},
-                                                  {"a room", FightType::ChallengeRoom},
-                                                  {"the city war", FightType::CityWar}};
-    for (const auto& [what, type] : fights) {
-        SCOPED_TRACE(what);
-        prepareFight(type);
+    const struct {
+        const char* what;
+        int type;
+    } fights[] = {{"a stage", FightType::Conquest},
+                  {"a replay", FightType::Replay},
+                  {"a room", FightType::ChallengeRoom},
+                  {"the city war", FightType::CityWar}};
+    for (const auto& fight : fights) {
+        SCOPED_TRACE(fight.what);
+        prepareFight(fight.type);
         openTeams();
         tap("Team 2");
         tap(leftArrow);  // from flag 3 to flag 2
@@ -320,8 +323,7 @@ TEST_F(FightingTeamTest, EveryTypeOfFightUsesTheShownTeamAndFlag) {
 TEST_F(FightingTeamTest, TheArenaHasItsOwnTeamAndFlag) {
     change(R"({"pve":{"flag":"0"},"teams":[{"cards":["1_card","","",""],"flag":"3"}]})");
     requests->send_checkArena("pve");
-    awaitStage(Stage::TeamFormation);
-    play(1);
+    awaitShown(giveUpRunButton);
     tap(rightArrow);  // the next flag of a conquered city
     drag(teamSlots[1], teamSlots[0]);
     startFight();

@@ -64,13 +64,14 @@ protected:
     // Tries these taps. If the team screen is still open, returns the same taps followed by each button that
     // the last tap has revealed. If another screen has opened, the team must have been saved.
     std::vector<Taps> tryTaps(const Taps& taps) {
+        constexpr float secondsToOpenBox = 0.5f;
         CardsAndFlag beforeLastTap;
         std::vector<RefPtr<Node>> oldButtons;
         for (const Vec2& place : taps.places) {
             beforeLastTap = teamInGame();  // Leaving the screen may reset the team in the game.
             oldButtons = buttonsOnScreen();
             tap(place);
-            play(0.5f);
+            play(secondsToOpenBox);
         }
         if (stage() != Stage::TeamFormation) {
             nextScreens.insert(stage());
@@ -134,7 +135,7 @@ protected:
     void openScreen() override {
         game->arenaSubMode = ArenaOpponent::Computer;
         requests->send_checkArena("pve");
-        play(1.5f);
+        awaitShown(giveUpRunButton);
     }
 };
 

@@ -9,12 +9,12 @@
 TEST_F(SessionTest, TheDevelopersScreenLogsInWithATypedUid) {
     constexpr const char *selectCards = "btn_3", *uidField = "uid", *logInHandle = "SP4";
     Director::getInstance()->replaceScene(TestLayer::createScene());
-    play(0.1f);
+    playFrame();
     tap(selectCards);
     EXPECT_TRUE(isShown("图鉴")) << "The title names the selected screen, the list of all cards.";
     tap(uidField);
     Input::text("somebody");
-    play(0.1f);
+    playFrame();
     tap(logInHandle);
     settle();
     EXPECT_THAT(control("seen"), testing::HasSubstr(R"("uid":"somebody")"));

@@ -11,8 +11,9 @@ protected:
         openShop();
     }
     static void openShop() {
+        constexpr float secondsUntilGoodsRest = 1.5f;
         tap(tokenShopButton);
-        play(1.5f);
+        play(secondsUntilGoodsRest);
     }
     const InvadeShopConfig& firstGoods() const { return game->invadeShopGoods.front(); }
     std::string nameOfFirstGoods() const { return game->getNameFromItemMap(firstGoods().award.front()); }
@@ -39,26 +40,25 @@ TEST_F(TokenShopTest, SixItemsFitOnOnePage) {
     game->invadeShopGoods.resize(6);
     openShop();
     const Vec2 place = placeOf(nameOfFirstGoods());
+    constexpr float secondsToTurnPage = 1;
     drag({900, 350}, {200, 350});
-    play(1);
+    play(secondsToTurnPage);
     EXPECT_EQ(placeOf(nameOfFirstGoods()), place) << "There is no second page.";
 }
 
 // The message covers the goods, so taps on it must not reach them.
 TEST_F(TokenShopTest, TappingTheMessageAboutAPurchaseBuysNothing) {
-    enterShop(900);
-    tapWithoutWaiting(nameOfFirstGoods());
-    play(0.9f);
+    constexpr const char* message = "It is yours!";
+    constexpr int tokensAtStart = 900;
+    enterShop(tokensAtStart);
+    tap(nameOfFirstGoods());
+    awaitShown(message);
     const int left = tokens();
-    EXPECT_LT(left, 900);
-    const Vec2 message = placeOf("It is yours!");
-    tapWithoutWaiting(message);
-    play(0.5f);
-    tapWithoutWaiting(message);
-    play(2);  // the message fades
+    EXPECT_LT(left, tokensAtStart);
+    for (int taps = 0; taps < 2; ++taps) tap(message);
+    letMessageFade();
     EXPECT_EQ(tokens(), left);
-    tapWithoutWaiting(nameOfFirstGoods());
-    play(1);
+    tapAndWait(nameOfFirstGoods());
     EXPECT_LT(tokens(), left) << "The goods can be bought again.";
 }
 

@@ -9,12 +9,11 @@ protected:
     static constexpr const char* warrior =
         R"({"lv":20,"coin":9000,"diamond":500,"stamina":90,"capital_city":"0",
         "cards":{"1_card":{"num":2,"lv":4},"2_card":{"num":1},"3_card":{"num":1}},
-        "cities":{"0":{"status":2,"cur_conquer":9}},
         "teams":[{"cards":["1_card","2_card","3_card",""],"flag":"0"}]})";
 
     // Logs in a new player and returns their uid. `patch` changes the player's record first.
     std::string startAs(const std::string& patch = "{}") {
-        logInAs({guidesSeen(), warrior, patch});
+        logInAs({guidesSeen(), warrior, withCity("0", CityStatus::Conquered), patch});
         return game->myMaster->uid;
     }
     void continueAs(const std::string& uid) {
@@ -23,8 +22,11 @@ protected:
     }
     void openWar() {
         requests->send_CityWarInfo();
+        awaitWar();
+    }
+    static void awaitWar() {
         awaitStage(Stage::CityWar);
-        play(1);
+        awaitShown(searchVictimButton);
     }
     static void searchVictim() {
         tap(searchVictimButton);
@@ -35,7 +37,6 @@ protected:
         startFight();
         reportFight(outcome);
         seeResult(outcome);
-        awaitStage(Stage::CityWar);
-        play(1);
+        awaitWar();
     }
 };

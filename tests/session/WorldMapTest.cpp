@@ -43,18 +43,12 @@ protected:
         for (int i = 0; i < 40 && !awayFromEdges.contains(placeOfFirstCity()); ++i) {
             const Vec2 missing = centre - placeOfFirstCity();
             const Vec2 end = centre + missing * std::min(1.f, longestDrag / missing.length());
-            Input::touch(0, TouchPhase::Began, centre);
-            Input::touch(0, TouchPhase::Moved, end);
-            Input::touch(0, TouchPhase::Ended, end);
-            play(0.1f);
+            drag(centre, end);
         }
     }
     static void doubleTap(Vec2 place) {
-        for (int taps = 0; taps < 2; ++taps) {
-            tap(place);
-            play(0.05f);
-        }
-        play(1);
+        tap(place);
+        tapAndWait(place);
     }
 };
 
@@ -106,6 +100,7 @@ TEST_F(WorldMapTest, TheMapNeitherJumpsNorShowsItsEdgeWhenSeveralFingersMoveIt) 
         const Rect before = map();
         if (fingers.moveOne() == ThreeFingers::Touched) {
             EXPECT_NEAR(map().getMinX(), before.getMinX(), 0.5f);
+            EXPECT_NEAR(map().getMinY(), before.getMinY(), 0.5f);
             EXPECT_NEAR(map().size.width, before.size.width, 0.5f);
         }
         playFrame();
@@ -113,7 +108,7 @@ TEST_F(WorldMapTest, TheMapNeitherJumpsNorShowsItsEdgeWhenSeveralFingersMoveIt) 
         ASSERT_EQ(stage(), Stage::WorldMap);
     }
     fingers.leaveScreen();
-    play(1);
+    playFrame();
     dragFirstCityIntoView();
     tapAndWait(placeOfFirstCity());
     EXPECT_EQ(stage(), Stage::CityHub) << "A single finger can still open a city.";
@@ -142,19 +137,24 @@ TEST_F(WorldMapTest, TheMapOpensAtTheNextCityOrAtTheCapitalsAward) {
         std::vector<CityStatus::Value> cities;  // from the second one on
         const char* inView;
         const char* record = "{}";
-    } cases[] = {{"the second city is closed", {closed}, cityButtons[1]},
-                 {"the second city is being conquered", {beingConquered}, cityButtons[1]},
-                 {"the fourth city is next", {conquered, conquered, closed}, cityButtons[3], R"({"lv":40})"},
-                 {"all cities are conquered",
-                  {conquered, conquered, conquered, conquered},
-                  capitalAwardButton,
-                  R"({"capital_city":"4"})"}};
+    } cases[] = {
+        {.what = "the second city is closed", .cities = {closed}, .inView = cityButtons[1]},
+        {.what = "the second city is being conquered", .cities = {beingConquered}, .inView = cityButtons[1]},
+        {.what = "the fourth city is next",
+         .cities = {conquered, conquered, closed},
+         .inView = cityButtons[3],
+         .record = R"({"lv":40})"},
+        {.what = "all cities are conquered",
+         .cities = {conquered, conquered, conquered, conquered},
+         .inView = capitalAwardButton,
+         .record = R"({"capital_city":"4"})"}};
+    constexpr float secondsUntilMapRests = 1.5f;
     const Rect middleOfScreen(200, 180, 934, 480);
     for (const auto& one : cases) {
         SCOPED_TRACE(one.what);
         logInAs({guidesSeen(), conqueror, one.record, withLaterCities(one.cities)});
         open(Stage::WorldMap);
-        play(1.5f);  // the map moves there
+        play(secondsUntilMapRests);
         EXPECT_TRUE(middleOfScreen.contains(placeOfCity(one.inView)));
     }
 }
