@@ -5,7 +5,6 @@
 
 #include "CoreFight/CommandData.h"
 #include "CoreFight/Guanka/GuankaManager.h"
-#include "CoreFight/PlayLayer.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "NetWork/ChatNetWork.h"
 #include "NetWork/HelperPVP.h"
@@ -18,6 +17,129 @@
 #include "host/Payment.h"
 
 namespace {
+
+// Returns everything that must be the same again for the next player. The function is at the end of this
+// file.
+std::map<std::string, long> lastingState();
+
+// --- What the player was doing
+
+struct Interruption {
+    const char* name;
+    void (*begin)(Player&);  // starts in the hub
+};
+
+void startFight(Player& player, int type) {
+    player.openTeamForFight(type);
+    Player::startFight();
+}
+
+void loseReportOfVictory(Player& player) {
+    startFight(player, FightType::Conquest);
+    player.spoil("api/dungeon/end", loseReply);
+    player.reportFight(Outcome::Victory);
+    Player::cancelRequest();
+}
+
+void searchForVictim(Player& player) {
+    player.requests->send_CityWarInfo();
+    Player::awaitShown(searchVictimButton);
+    Player::tap(searchVictimButton);
+}
+
+void searchOnLadder(Player& player) {
+    player.requests->send_checkPvp();
+    Player::awaitShown(startButton);
+    Player::pressStart();
+    EXPECT_TRUE(Player::playUntil([&] { return player.game->pvpWaiting; }));
+}
+
+void pay(Player& player) {
+    constexpr Vec2 firstOffer{325, 67};
+    constexpr float secondsUntilGoodsRest = 1.5f;
+    // The phone's payment service accepts the payment, but never reports a result.
+    JavaStandIn::setMethodExists([](const JavaCall&) { return true; });
+    JavaStandIn::setListener(nullptr);
+    player.game->storeTab = ShopTab::Diamonds;
+    player.requests->send_getStoreConfig();
+    Player::awaitStage(Stage::Store);
+    Player::play(secondsUntilGoodsRest);
+    Player::tapAndWait(firstOffer);
+    EXPECT_FALSE(player.game->openOrder.empty());
+}
+
+void startGuide(Player& player) {
+    player.logInAs({guidesSeen("gacha"), Player::traveller, R"({"items":{"gachacoin_item":2}})"});
+    Player::open(Stage::Login);  // closes the previous player's hub
+    Player::open(Stage::Hub);
+    Player::tap(packsButton);
+    EXPECT_TRUE(Player::playUntil([] { return SceneManager::getInctanse()->m_guider; }));
+}
+
+// Without a uid, the server creates a new player, who has not seen the tutorial.
+void logInAsNewcomer(const Player& player) {
+    player.game->myMaster->uid = "";
+    logInAgain();
+}
+
+void startTutorial(Player& player) {
+    logInAsNewcomer(player);
+    player.requests->send_chooseRoleOk("Tansy", 1);
+    Player::awaitBattle();
+    const auto isGuideWaiting = [] { return MaskLayer::getInstance()->canClick; };  // for a touch
+    EXPECT_TRUE(Player::playUntil(isGuideWaiting));
+}
+
+void openChat(Player&) {
+    Player::tap(chatButton);
+    EXPECT_TRUE(Player::playInRealTimeUntil([] { return !ChatNetWork::getInstance()->isSocketClosed; }));
+}
+
+const Interruption interruptions[] = {
+    {"TeamScreen", [](Player& player) { player.openTeamForFight(FightType::Conquest); }},
+    {"BattleForAStage", [](Player& player) { startFight(player, FightType::Conquest); }},
+    {"LostReportOfAVictory", loseReportOfVictory},
+    {"Replay", [](Player& player) { startFight(player, FightType::Replay); }},
+    {"LentTeamOfARoom", [](Player& player) { player.openTeamForFight(FightType::ChallengeRoom); }},
+    {"BattleInARoom", [](Player& player) { startFight(player, FightType::ChallengeRoom); }},
+    {"SearchForAVictim", searchForVictim},
+    {"Raid", [](Player& player) { startFight(player, FightType::CityWar); }},
+    {"ArenaBattle", [](Player& player) { startFight(player, FightType::Arena); }},
+    {"SearchOnTheLadder", searchOnLadder},
+    {"DuelWithTheComputer", [](Player& player) { startFight(player, FightType::Ladder); }},
+    {"Payment", pay},
+    {"Guide", startGuide},
+    {"TutorialBattle", startTutorial},
+    {"Chat", openChat},
+};
+
+// --- The test
+
+class InterruptionTest : public SessionTest, public testing::WithParamInterface<Interruption> {
+protected:
+    ~InterruptionTest() override { usePayment(""); }  // also removes the payment service of `pay`
+
+    void logInNextPlayer() {
+        if (stage() != Stage::Login) open(Stage::Login);  // some interruptions already end there
+        logInAs({guidesSeen(), traveller});
+        open(Stage::Hub);
+    }
+};
+
+TEST_P(InterruptionTest, TheNextPlayerFindsAFreshGame) {
+    logInNextPlayer();
+    const std::map<std::string, long> beforeInterruption = lastingState();
+    GetParam().begin(*this);
+    logInNextPlayer();
+    for (const auto& [what, value] : lastingState()) {
+        EXPECT_EQ(value, beforeInterruption.at(what)) << what;
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(, InterruptionTest, testing::ValuesIn(interruptions),
+                         [](const auto& info) { return std::string(info.param.name); });
+
+// --- What must not be left over
 
 // The state of all objects that outlive a screen, except for values that a login or the start of a battle
 // sets. If you add such a member to one of these classes, add it here, too.
@@ -85,117 +207,5 @@ std::map<std::string, long> lastingState() {
         {"type of fight", game->fightType},
     };
 }
-
-struct Interruption {
-    const char* name;
-    void (*begin)(Player&);  // starts in the hub
-};
-
-void startFight(Player& player, int type) {
-    player.openTeamForFight(type);
-    Player::startFight();
-}
-
-void loseReportOfVictory(Player& player) {
-    startFight(player, FightType::Conquest);
-    player.spoil("api/dungeon/end", loseReply);
-    player.reportFight(Outcome::Victory);
-    Player::cancelRequest();
-}
-
-void searchForVictim(Player& player) {
-    player.requests->send_CityWarInfo();
-    Player::awaitShown(searchVictimButton);
-    Player::tap(searchVictimButton);
-}
-
-void searchOnLadder(Player& player) {
-    player.requests->send_checkPvp();
-    Player::awaitShown(startButton);
-    Player::pressStart();
-    EXPECT_TRUE(Player::playUntil([&] { return player.game->pvpWaiting; }));
-}
-
-void pay(Player& player) {
-    constexpr Vec2 firstOffer{325, 67};
-    constexpr float secondsUntilGoodsRest = 1.5f;
-    // The phone's payment service accepts the payment, but never reports a result.
-    JavaStandIn::setMethodExists([](const JavaCall&) { return true; });
-    JavaStandIn::setListener(nullptr);
-    player.game->storeTab = ShopTab::Diamonds;
-    player.requests->send_getStoreConfig();
-    Player::awaitStage(Stage::Store);
-    Player::play(secondsUntilGoodsRest);
-    Player::tapAndWait(firstOffer);
-    EXPECT_FALSE(player.game->openOrder.empty());
-}
-
-void startGuide(Player& player) {
-    player.logInAs({guidesSeen("gacha"), Player::traveller, R"({"items":{"gachacoin_item":2}})"});
-    Player::open(Stage::Login);  // closes the previous player's hub
-    Player::open(Stage::Hub);
-    Player::tap(packsButton);
-    EXPECT_TRUE(Player::playUntil([] { return SceneManager::getInctanse()->m_guider; }));
-}
-
-// Without a uid, the server creates a new player, who has not seen the tutorial.
-void logInAsNewcomer(const Player& player) {
-    player.game->myMaster->uid = "";
-    logInAgain();
-}
-
-void startTutorial(Player& player) {
-    logInAsNewcomer(player);
-    player.requests->send_chooseRoleOk("Tansy", 1);
-    Player::awaitBattle();
-    EXPECT_TRUE(Player::playUntil([] { return Player::battle()->gameStage == BattleStage::OwnAction; }));
-}
-
-void openChat(Player&) {
-    Player::tap(chatButton);
-    EXPECT_TRUE(Player::playInRealTimeUntil([] { return !ChatNetWork::getInstance()->isSocketClosed; }));
-}
-
-const Interruption interruptions[] = {
-    {"TeamScreen", [](Player& player) { player.openTeamForFight(FightType::Conquest); }},
-    {"BattleForAStage", [](Player& player) { startFight(player, FightType::Conquest); }},
-    {"LostReportOfAVictory", loseReportOfVictory},
-    {"Replay", [](Player& player) { startFight(player, FightType::Replay); }},
-    {"LentTeamOfARoom", [](Player& player) { player.openTeamForFight(FightType::ChallengeRoom); }},
-    {"BattleInARoom", [](Player& player) { startFight(player, FightType::ChallengeRoom); }},
-    {"SearchForAVictim", searchForVictim},
-    {"Raid", [](Player& player) { startFight(player, FightType::CityWar); }},
-    {"ArenaBattle", [](Player& player) { startFight(player, FightType::Arena); }},
-    {"SearchOnTheLadder", searchOnLadder},
-    {"DuelWithTheComputer", [](Player& player) { startFight(player, FightType::Ladder); }},
-    {"Payment", pay},
-    {"Guide", startGuide},
-    {"TutorialBattle", startTutorial},
-    {"Chat", openChat},
-};
-
-class InterruptionTest : public SessionTest, public testing::WithParamInterface<Interruption> {
-protected:
-    ~InterruptionTest() override { usePayment(""); }  // also removes the payment service of `pay`
-
-    void logInNextPlayer() {
-        if (stage() != Stage::Login) open(Stage::Login);  // some interruptions already end there
-        logInAs({guidesSeen(), traveller});
-        open(Stage::Hub);
-    }
-};
-
-TEST_P(InterruptionTest, TheNextPlayerFindsAFreshGame) {
-    logInNextPlayer();
-    const std::map<std::string, long> beforeInterruption = lastingState();
-    GetParam().begin(*this);
-    logInNextPlayer();
-    for (const auto& [what, value] : lastingState()) {
-        EXPECT_EQ(value, beforeInterruption.at(what)) << what;
-    }
-}
-
-INSTANTIATE_TEST_SUITE_P(, InterruptionTest, testing::ValuesIn(interruptions),
-                         [](const auto& info) { return std::string(info.param.name); });
 
 }  // namespace

@@ -59,14 +59,15 @@ TEST_F(ElementPointsTest, AMessageIsInTheMiddleOfTheScreen) {
 }
 
 TEST_F(SessionTest, TheLeaderboardShowsThePlayersRank) {
-    for (const char* points : {"40", "30", "20"})
-        logInAs({format(R"({"name":"Rival %s","lv":20,"ladder":{"points":%s,"duels":1}})", points, points)});
+    for (int points : {40, 30, 20})
+        logInAs({format(R"({"name":"Rival %d","lv":20,"ladder":{"points":%d,"duels":1}})", points, points)});
     const struct {
         const char* ladder;
         int rank;  // 0 before the first duel
-    } cases[] = {{R"({"points":50,"duels":1})", 1},
-                 {R"({"points":10,"duels":1})", 5},  // behind the rivals and the player of the first case
-                 {R"({"points":0,"duels":0})", 0}};
+    } cases[] = {
+        {.ladder = R"({"points":50,"duels":1})", .rank = 1},
+        {.ladder = R"({"points":10,"duels":1})", .rank = 5},  // behind the rivals and the player above
+        {.ladder = R"({"points":0,"duels":0})", .rank = 0}};
     for (const auto& one : cases) {
         SCOPED_TRACE(one.ladder);
         logInAs({format(R"({"lv":20,"ladder":%s})", one.ladder)});

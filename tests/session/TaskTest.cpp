@@ -12,8 +12,8 @@ protected:
     void TearDown() override { expectServerAgrees(); }
 
     void openTasks() {
-        requests->send_taskInfo();
         constexpr float secondsUntilTasksRest = 1;
+        requests->send_taskInfo();
         awaitStage(Stage::Tasks);
         play(secondsUntilTasksRest);
     }
