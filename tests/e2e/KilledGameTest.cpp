@@ -1,19 +1,22 @@
 // Kills the real program at bad moments, starts it again with the same data, and checks what the player has
-// lost. The tests control the game by scripts, whose commands are in host/README.md: "until" waits for a
-// button, text or layout, "expect" checks that it is visible, and "learn" plays the tutorial until a text
-// appears. Without a text, "learn" makes only the next touch.
-
+// lost. The tests control the game by scripts (`Script.h`).
 #include <fstream>
 #include <functional>
 
 #include "Play.h"
+#include "Script.h"
 #include "TestServer.h"
+#include "session/LayoutNames.h"
+
+using namespace script;
 
 namespace {
 
-const std::string logIn = "until btn_DL\ntap OK\nstep 0.6\ntap btn_DL\n";  // closes the notice, then logs in
-const std::string hubOpens = "until btn_TJ\n";                             // the button for the cards
-const std::string boardOpens = "until Panel_zhupan\n";
+const std::string closeNotice = tap("OK") + wait(0.6);
+const std::string logIn = until(loginButton) + closeNotice + tap(loginButton);
+const std::string hubOpens = until(cardsButton);
+const std::string boardOpens = until("Panel_zhupan");
+const std::string screenSlidesIn = wait(2), teamSlidesIn = wait(4);
 
 class KilledGameTest : public testing::Test {
 protected:
@@ -25,28 +28,26 @@ protected:
         return game.killAfter("login " + record + "\n" + jumpToHub + script);
     }
 
-    Json player() { return server.control("player", Json::object({{"uid", game.stored("uuid")}})); }
-
     TestServer server;
     Play game{server};
 };
+
+// --- The tutorial
 
 class KilledLessonTest : public KilledGameTest {
 protected:
     // Chooses a name and begins the tutorial. Kills the game during the first lesson.
     testing::AssertionResult beginTutorial() {
-        const std::string chooseName =
-            "until btn_KSLC\n"
-            "step 0.5\n"
-            "tap 610 67\n"                           // the text field
-            "text \\b\\b\\b\\b\\b\\b\\b\\b\\b\\b\n"  // deletes the suggested name
-            "text Tansy\\n\n"
-            "tap btn_KSLC\n";
-        return game.killAfter(logIn + chooseName + "learn Try it. Drag this gem one place to the right.\n");
+        const engine::Vec2 nameField(610, 67);
+        const std::string deleteSuggestedName = type("\\b\\b\\b\\b\\b\\b\\b\\b\\b\\b");
+        const std::string chooseName = until(beginButton) + wait(0.5) + tap(nameField) + deleteSuggestedName +
+                                       type("Tansy\\n") + tap(beginButton);
+        return game.killAfter(logIn + chooseName +
+                              learnUntil("Try it. Drag this gem one place to the right."));
     }
     // Starts the game again, waits for the first text and plays until the second one. Then kills the game.
     testing::AssertionResult playAndKill(const std::string& firstText, const std::string& lastText) {
-        return game.killAfter(logIn + "until " + firstText + "\nlearn " + lastText + "\n");
+        return game.killAfter(logIn + until(firstText) + learnUntil(lastText));
     }
 };
 
@@ -63,21 +64,44 @@ TEST_F(KilledLessonTest, TheTutorialContinuesAfterARestart) {
 
     // After the lessons, the first guide in the hub leads into a real battle.
     // A new player has 500 coins. The lessons have added 200, so each award has been paid exactly once.
-    const std::string checkCoins = "expect 700\n";
-    const std::string chooseCard = "learn This place is free. Tap it to choose a card.\n";
-    const std::string sortCards =
-        "learn The first card strikes, and it is struck. Drag Osric onto Rowan: the stronger one should "
-        "stand first.\n";
-    const std::string followGuideToBattle = "learn\nlearn\n" + boardOpens;  // two touches
-    ASSERT_TRUE(game.killAfter(logIn + hubOpens + "step 1\n" + checkCoins + chooseCard));
+    const std::string checkCoins = wait(1) + expect("700");
+    const std::string chooseCard = learnUntil("This place is free. Tap it to choose a card.");
+    const std::string sortCards = learnUntil(
+        "The first card strikes, and it is struck. Drag Osric onto Rowan: the stronger one should stand "
+        "first.");
+    const std::string followGuideToBattle = learnOneStep() + learnOneStep() + boardOpens;
+    ASSERT_TRUE(game.killAfter(logIn + hubOpens + checkCoins + chooseCard));
     ASSERT_TRUE(game.killAfter(logIn + hubOpens + sortCards));
     ASSERT_TRUE(game.run(logIn + hubOpens + sortCards + followGuideToBattle));
 }
 
+// --- Battles
+
 // If a player closes the game during a battle against another player, the battle is lost. The player can then
 // prepare the next one at once.
-TEST_F(KilledGameTest, ClosingTheGameCountsAsADefeat) {
-    const char* const experiencedPlayer = R"({
+class KilledBattleTest : public KilledGameTest {
+protected:
+    KilledBattleTest() { EXPECT_TRUE(startAsAndKill(experiencedPlayer, wait(1))); }
+
+    // `openMode` starts in the hub, `startBattle` on the screen that it has opened. `score` falls after a
+    // defeat.
+    void expectDefeat(const std::string& openMode, const std::string& startBattle,
+                      const std::function<int(const Json& player)>& score) {
+        const std::string openHub = logIn + hubOpens + wait(3);
+        const std::string makeFirstMove = until(settingsButton) + wait(3) + "play swap\n";
+        const auto storedScore = [&] {
+            return score(server.control("player", Json::object({{"uid", game.stored("uuid")}})));
+        };
+        const int scoreBefore = storedScore();
+        ASSERT_TRUE(game.killAfter(openHub + openMode + startBattle + makeFirstMove));
+        ASSERT_TRUE(game.run(openHub + openMode));
+        EXPECT_LT(storedScore(), scoreBefore);
+    }
+
+    const std::string teamScreenOpens = until(startButton) + teamSlidesIn;
+
+private:
+    static constexpr const char* experiencedPlayer = R"({
         "name":"Tansy", "lv":20, "stamina":90, "capital_city":"0", "cities":{"0":{"status":2,"cur_conquer":9}},
         "guidesDone":["conquer","gacha","cards","city","team_index_normal","team_index_special","opencity",
             "task","charactor","pvp","invade","arena_pve","arena_pvp","challenge"],
@@ -87,57 +111,41 @@ TEST_F(KilledGameTest, ClosingTheGameCountsAsADefeat) {
         "war":{"cup":100},
         "pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"],
             "order":["1_card","2_card","3_card","6_card"]}})";
-    struct Mode {
-        const char* name;
-        std::string openMode;                   // a script that starts in the hub
-        std::string startBattle;                // a script that starts on the mode's screen
-        std::function<int(const Json&)> score;  // falls after a defeat
-        int scoreBefore;
-    };
-    // The places of the modes on their screens.
-    const std::string tapArenas = "tap 1004 355\n", tapArenaAgainstComputer = "tap 660 400\n";
-    const std::string tapCityWar = "tap 667 650\n", tapLadder = "tap 667 355\n";
-    const std::string teamScreenOpens = "until btn_KSZD\nstep 4\n", pressStart = "tap btn_KSZD\n";
-    const Mode modes[] = {
-        {.name = "the arena",
-         .openMode = tapArenas + "until JingJS.csb\nstep 2\n" + tapArenaAgainstComputer + teamScreenOpens,
-         .startBattle = pressStart,
-         .score = [](const Json& player) { return -player["pve"]["lose"].integer(); },  // counts defeats
-         .scoreBefore = 0},
-        {.name = "the city war",
-         .openMode = tapCityWar + "until btn_SS\nstep 2\n",
-         .startBattle = "tap btn_SS\n"  // searches for an opponent
-                        "until btn_ZDZB\n"
-                        "step 2\n"
-                        "tap btn_ZDZB\n" +
-                        teamScreenOpens + pressStart,
-         .score = [](const Json& player) { return player["war"]["cup"].integer(); },
-         .scoreBefore = 100},
-        {.name = "the ladder",
-         .openMode = tapLadder + teamScreenOpens,
-         .startBattle = pressStart + "step 25\n",  // no other player is online, so the computer takes over
-         .score = [](const Json& player) { return player["ladder"]["stars"].integer(); },
-         .scoreBefore = 2},
-    };
-    const std::string openHub = logIn + hubOpens + "step 3\n";
-    const std::string makeFirstMove = "until btn_SZ\nstep 3\nplay swap\n";
-    ASSERT_TRUE(startAsAndKill(experiencedPlayer, "step 1\n"));  // creates the player
-    for (const Mode& mode : modes) {
-        SCOPED_TRACE(mode.name);
-        EXPECT_EQ(mode.score(player()), mode.scoreBefore);
-        ASSERT_TRUE(game.killAfter(openHub + mode.openMode + mode.startBattle + makeFirstMove));
-        ASSERT_TRUE(game.run(openHub + mode.openMode));
-        EXPECT_LT(mode.score(player()), mode.scoreBefore);
-    }
+};
+
+TEST_F(KilledBattleTest, ClosingTheGameInTheArenaCountsAsADefeat) {
+    const engine::Vec2 arenas(1004, 355), arenaAgainstComputer(660, 400);
+    const std::string entranceOpens = until("JingJS.csb") + screenSlidesIn;
+    expectDefeat(tap(arenas) + entranceOpens + tap(arenaAgainstComputer) + teamScreenOpens, tap(startButton),
+                 [](const Json& player) { return -player["pve"]["lose"].integer(); });  // counts defeats
 }
 
+TEST_F(KilledBattleTest, ClosingTheGameInTheCityWarCountsAsADefeat) {
+    const engine::Vec2 cityWar(667, 650);
+    const std::string findOpponent = tap(searchVictimButton) + until(raidButton) + screenSlidesIn;
+    expectDefeat(tap(cityWar) + until(searchVictimButton) + screenSlidesIn,
+                 findOpponent + tap(raidButton) + teamScreenOpens + tap(startButton),
+                 [](const Json& player) { return player["war"]["cup"].integer(); });
+}
+
+TEST_F(KilledBattleTest, ClosingTheGameOnTheLadderCountsAsADefeat) {
+    const engine::Vec2 ladder(667, 355);
+    const std::string computerReplacesMissingOpponent = wait(25);
+    expectDefeat(tap(ladder) + teamScreenOpens, tap(startButton) + computerReplacesMissingOpponent,
+                 [](const Json& player) { return player["ladder"]["stars"].integer(); });
+}
+
+// --- Settings
+
 TEST_F(KilledGameTest, TheGameIsStillMutedAfterARestart) {
-    const std::string switchSoundsOff = "step 2\ntap btn_SZ\nstep 0.5\ntap CheckBox_YX\nstep 0.1\n";
+    const char* sounds = "CheckBox_YX";
+    const std::string switchSoundsOff =
+        screenSlidesIn + tap(settingsButton) + wait(0.5) + tap(sounds) + wait(0.1);
     ASSERT_TRUE(startAsAndKill(
         R"({"name":"Tansy","lv":4,"guidesDone":["conquer","gacha","cards","city","task","charactor"]})",
         switchSoundsOff));
     EXPECT_EQ(game.stored("GameSound"), "0");
-    ASSERT_TRUE(game.killAfter(logIn + hubOpens + "step 1\n"));
+    ASSERT_TRUE(game.killAfter(logIn + hubOpens + wait(1)));
     EXPECT_EQ(game.stored("GameSound"), "0");
 }
 

@@ -3,14 +3,22 @@
 #include <string>
 
 #include "Play.h"
+#include "Script.h"
+#include "session/LayoutNames.h"
 
 // Scripts for the updater, the first screen of the game. The server's notice tells it whether there are
 // updates.
-inline const std::string unpacks = "until Lighting the lamps. This happens only once...\n";
-inline const std::string acceptOffer = "until New adventures are ready. Download them now?\ntap btn_QD\n";
-inline const std::string serverFails = "until The server does not answer. Try again? Cancel ends the game.\n";
-inline const std::string diskIsFull = "until There is not enough room on this device.\n";
-inline const std::string updaterEnds = "until Checking the texts...\nstep 0.5\n";
+inline const std::string unpacks = script::until("Lighting the lamps. This happens only once...");
+inline const std::string acceptOffer =
+    script::until("New adventures are ready. Download them now?") + script::tap(okButton);
+inline const std::string serverFails =
+    script::until("The server does not answer. Try again? Cancel ends the game.");
+inline const std::string diskIsFull = script::until("There is not enough room on this device.");
+inline const std::string boxOpensOrCloses = script::wait(1);
+inline const std::string tryAgain = boxOpensOrCloses + script::tap(okButton);
+inline const std::string textsAreDownloaded = script::until("The texts are in.");
+inline const std::string nextScreenOpens = script::wait(0.5);
+inline const std::string updaterEnds = script::until("Checking the texts...") + nextScreenOpens;
 
 // The game's keys in its key-value store.
 inline const std::string resourceVersion = "versionres";     // the last update; the app contains number 13

@@ -47,13 +47,12 @@ TEST_F(StartTest, ANewAppDeletesOldUpdatesButKeepsTheSettings) {
 TEST_F(StartTest, AnOutdatedAppStopsAndAsksForAnUpdate) {
     offer("update_14", "CsbUpdate/fourteen.csb", "14");
     spoilNext("notice", R"({"do":"merge","patch":{"new_version_path":"http://127.0.0.1/app"}})");
-    ASSERT_TRUE(
-        game.run("until A new version awaits\n"
-                 "expect Your game needs an update.\n"
-                 "tap btn_GM\n"  // opens the app's page in the browser
-                 "step 2\n"
-                 "expect A new version awaits\n"
-                 "expect Listening for news from the coast...\n"));
+    const char* openPageOfApp = "btn_GM";  // this button opens the browser
+    constexpr double longEnoughToContinue = 2;
+    ASSERT_TRUE(game.run(script::until("A new version awaits") +
+                         script::expect("Your game needs an update.") + script::tap(openPageOfApp) +
+                         script::wait(longEnoughToContinue) + script::expect("A new version awaits") +
+                         script::expect("Listening for news from the coast...")));
     EXPECT_FALSE(hasLeftTheUpdater());
     EXPECT_EQ(game.file("CsbUpdate/fourteen.csb"), "");
 }
@@ -63,8 +62,9 @@ TEST_F(StartTest, ThePlayerCanTryAgainIfTheServerFails) {
     spoilNext("notice", R"({"do":"cut","bytes":20})");
     spoilNext("notice", R"({"do":"text","text":"<html>"})");
     spoilNext("notice", R"({"do":"late","seconds":2.5})");  // late, but soon enough
-    const std::string tryAgain = serverFails + "tap btn_QD\n";
-    ASSERT_TRUE(game.run(tryAgain + "step 1\n" + tryAgain + "step 1\n" + tryAgain + updaterEnds));
+    const std::string failAndTryAgain = serverFails + tryAgain;
+    ASSERT_TRUE(game.run(failAndTryAgain + boxOpensOrCloses + failAndTryAgain + boxOpensOrCloses +
+                         failAndTryAgain + updaterEnds));
     EXPECT_TRUE(hasLeftTheUpdater());
 }
 
@@ -75,7 +75,7 @@ TEST_F(StartTest, MissingTextsAreDownloaded) {
     ASSERT_TRUE(game.run(updaterEnds));
     EXPECT_NE(game.file("languages.xml"), "<languages/>");
     game.store(hasLanguageTexts, "0");
-    ASSERT_TRUE(game.run("until Checking the texts...\nuntil The texts are in.\nstep 0.5\n"));
+    ASSERT_TRUE(game.run(script::until("Checking the texts...") + textsAreDownloaded + nextScreenOpens));
     EXPECT_TRUE(hasLeftTheUpdater());
     EXPECT_EQ(game.file("languages.xml"), "<languages/>");
     EXPECT_EQ(game.stored(hasLanguageTexts), "1");
@@ -88,7 +88,7 @@ TEST_F(StartTest, UpdatesKeepThePlayersLanguage) {
     game.store("language", "de");
     game.store(hasLanguageTexts, "1");
     offer("update_14", "languages.xml", "<languages>English</languages>");
-    ASSERT_TRUE(game.run(acceptOffer + "until The texts are in.\nstep 0.5\n"));
+    ASSERT_TRUE(game.run(acceptOffer + textsAreDownloaded + nextScreenOpens));
     EXPECT_TRUE(hasLeftTheUpdater());
     EXPECT_EQ(game.file("languages.xml"), "<languages/>");
     EXPECT_EQ(game.stored(hasLanguageTexts), "1");
@@ -99,19 +99,21 @@ TEST_F(StartTest, TheGameStartsEvenIfTheServerLacksItsLanguage) {
     game.store("language", "xx");
     game.store(hasLanguageTexts, "0");
     std::ofstream(game.dataFolder / "languages.xml").close();
-    ASSERT_TRUE(game.run(unpacks + updaterEnds + "step 1\n"));
+    ASSERT_TRUE(game.run(unpacks + updaterEnds + nextScreenOpens));
     EXPECT_TRUE(hasLeftTheUpdater());
     EXPECT_NE(game.file("languages.xml"), "") << "an empty file is unpacked again";
 }
 
 // Disk errors. `run` fails if the game reports an error, so these tests ignore its result.
 
+const std::string closeWarning = boxOpensOrCloses + script::tap(cancelButton);
+
 TEST_F(StartTest, WithoutItsDataFolderTheGameWarnsAndWritesNoFiles) {
     std::ofstream(game.dataFolder) << "a file, not a folder";
     const std::filesystem::path previousFolder = std::filesystem::current_path();
     std::filesystem::current_path(packages.path);
     static_cast<void>(
-        game.run("until The game cannot save on this device.\nstep 1\ntap btn_QX\n" + updaterEnds));
+        game.run(script::until("The game cannot save on this device.") + closeWarning + updaterEnds));
     EXPECT_TRUE(hasLeftTheUpdater()) << game.said;
     EXPECT_TRUE(std::filesystem::is_empty(packages.path)) << "nothing is written to the working directory";
     EXPECT_EQ(contentOf(game.dataFolder), "a file, not a folder");
@@ -121,7 +123,7 @@ TEST_F(StartTest, WithoutItsDataFolderTheGameWarnsAndWritesNoFiles) {
 TEST_F(StartTest, TheTextsAreUnpackedEvenIfTheDiskIsFull) {
     const SmallDisk disk(game.dataFolder, "12m");
     if (!disk) GTEST_SKIP() << "only root may make small disks";
-    static_cast<void>(game.run(diskIsFull + "step 1\ntap btn_QX\n" + updaterEnds));
+    static_cast<void>(game.run(diskIsFull + closeWarning + updaterEnds));
     EXPECT_TRUE(hasLeftTheUpdater()) << game.said;
     EXPECT_NE(game.file("languages.xml"), "");
     EXPECT_EQ(game.stored(mustUnpackAgain), "1");

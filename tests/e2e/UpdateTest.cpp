@@ -17,6 +17,9 @@ using Entries = std::vector<std::pair<std::string, std::string>>;  // names and 
 
 class UpdateTest : public StartTest {
 protected:
+    // Game time stops while the game installs a package.
+    const std::string installationEnds = script::wait(1);
+
     // Returns a package in which the files are not compressed.
     static std::string zipped(const Entries& entries) {
         const TestFolder folder;
@@ -37,7 +40,7 @@ protected:
     // Installs a package as update 14 and checks the game's files. Afterwards, another one can be installed.
     void install(const std::string& package, const Entries& expectedFiles) {
         std::ofstream(packages.path / "update_14.zip", std::ios::binary) << package;
-        ASSERT_TRUE(game.run(acceptOffer + "step 1\n"));
+        ASSERT_TRUE(game.run(acceptOffer + installationEnds));
         for (const auto& [name, content] : expectedFiles) EXPECT_EQ(game.file(name), content) << name;
         game.store(resourceVersion, "13");
     }
@@ -57,9 +60,9 @@ TEST_F(UpdateTest, AllNewerPackagesAreInstalledInOrder) {
     offer("update_14", "CsbUpdate/fourteen.csb", "14");
     offer("update_14", "CsbUpdate/both.csb", "from 14");
     offer("update_15", "CsbUpdate/both.csb", "from 15");
-    ASSERT_TRUE(game.run(unpacks + "until Listening for news from the coast...\n" + acceptOffer +
-                         "until One part is in. On to the next...\n" + "until Everything is up to date.\n" +
-                         updaterEnds));
+    ASSERT_TRUE(game.run(unpacks + script::until("Listening for news from the coast...") + acceptOffer +
+                         script::until("One part is in. On to the next...") +
+                         script::until("Everything is up to date.") + updaterEnds));
     EXPECT_TRUE(hasLeftTheUpdater());
     EXPECT_EQ(game.file("CsbUpdate/thirteen.csb"), "");
     EXPECT_EQ(game.file("CsbUpdate/fourteen.csb"), "14");
@@ -80,7 +83,7 @@ TEST_F(UpdateTest, TheOuterFolderOfAPackageIsLeftOut) {
 
 TEST_F(UpdateTest, APackageCannotWriteOutsideTheGamesFolder) {
     ASSERT_TRUE(startFirstTime());
-    const std::string missing;
+    const std::string missing;  // the content of a file that does not exist
     // A name that leads out of the folder makes the whole package invalid.
     install(zipped({{"a.txt", "1"}, {"b/../../c.txt", "1"}}), {{"a.txt", missing}, {"../c.txt", missing}});
     // A slash at the start of a name is ignored.
@@ -110,7 +113,6 @@ TEST_F(UpdateTest, ADamagedDownloadChangesNothing) {
         EXPECT_EQ(game.file("CsbUpdate/new.csb"), "");
     }
     spoilNext("packages/update_14.zip", isCut);
-    const std::string tryAgain = "step 1\ntap btn_QD\n";
     ASSERT_TRUE(game.run(acceptOffer + serverFails + tryAgain + updaterEnds));
     EXPECT_EQ(game.file("CsbUpdate/new.csb"), content);
     for (const auto& entry : std::filesystem::directory_iterator(game.dataFolder)) {
@@ -122,11 +124,11 @@ TEST_F(UpdateTest, UpdatesContinueWhenTheDiskHasSpaceAgain) {
     const SmallDisk disk(game.dataFolder, "60m");
     if (!disk) GTEST_SKIP() << "only root may make small disks";
     ASSERT_TRUE(startFirstTime());
-    const std::string content(3 << 20, 'x');
+    constexpr size_t kilobyte = 1024, megabyte = 1024 * kilobyte;
+    const std::string content(3 * megabyte, 'x');
     offer("update_14", "CsbUpdate/new.csb", content);
-    disk.fillExcept(200 << 10);
-    const std::string tryAgain = "step 0.5\ntap btn_QD\n";
-    ASSERT_TRUE(game.run(acceptOffer + diskIsFull + tryAgain + diskIsFull + "step 0.5\n"));
+    disk.fillExcept(200 * kilobyte);
+    ASSERT_TRUE(game.run(acceptOffer + diskIsFull + tryAgain + diskIsFull + boxOpensOrCloses));
     disk.empty();
     ASSERT_TRUE(game.run(acceptOffer + updaterEnds));
     EXPECT_EQ(game.file("CsbUpdate/new.csb"), content);

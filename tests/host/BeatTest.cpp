@@ -11,31 +11,43 @@ TEST(BeatTest, RealTimeBecomesWholeSixtiethsOfASecond) {
         const char* name;
         std::vector<double> milliseconds;  // real time between two frames; the list is repeated
         // Game time, in sixtieths of a second
-        int leastPerFrame, mostPerFrame;
-        int perRealSecond;
+        int fewestPerFrame, mostPerFrame;
+        int perRealSecond = 60;
         int least = 1;  // if less time has passed, it is added to the next frame
     };
     const Case cases[] = {
-        {"an unsteady screen of 60 Hz", {16, 17, 17, 16, 17.5, 16.5}, 1, 1, 60},
-        {"144 Hz", {1000 / 144.0}, 0, 1, 60},
-        {"75 Hz", {1000 / 75.0}, 0, 1, 60},
-        {"30 Hz", {1000 / 30.0}, 2, 2, 60},
-        {"on a slow machine, the game runs slower", {100}, 4, 4, 40},
-        {"every other frame is enough", {1000 / 60.0}, 0, 2, 60, 2},
+        {.name = "an unsteady screen of 60 Hz",
+         .milliseconds = {16, 17, 17, 16, 17.5, 16.5},
+         .fewestPerFrame = 1,
+         .mostPerFrame = 1},
+        {.name = "144 Hz", .milliseconds = {1000 / 144.0}, .fewestPerFrame = 0, .mostPerFrame = 1},
+        {.name = "75 Hz", .milliseconds = {1000 / 75.0}, .fewestPerFrame = 0, .mostPerFrame = 1},
+        {.name = "30 Hz", .milliseconds = {1000 / 30.0}, .fewestPerFrame = 2, .mostPerFrame = 2},
+        {.name = "on a slow machine, the game runs slower",
+         .milliseconds = {100},
+         .fewestPerFrame = 4,
+         .mostPerFrame = 4,
+         .perRealSecond = 40},
+        {.name = "every other frame is enough",
+         .milliseconds = {1000 / 60.0},
+         .fewestPerFrame = 0,
+         .mostPerFrame = 2,
+         .least = 2},
     };
-    for (const Case& c : cases) {
-        SCOPED_TRACE(c.name);
+    for (const Case& test : cases) {
+        SCOPED_TRACE(test.name);
+        constexpr double oneSecond = 999.9;  // in milliseconds; a little less because of rounding errors
         Beat beat;
         int total = 0;
         double passed = 0;
-        for (size_t i = 0; passed < 999.9; ++i) {
-            const double milliseconds = c.milliseconds[i % c.milliseconds.size()];
+        for (size_t frame = 0; passed < oneSecond; ++frame) {
+            const double milliseconds = test.milliseconds[frame % test.milliseconds.size()];
             passed += milliseconds;
-            const int sixtieths = beat.add(milliseconds / 1000, c.least);
-            EXPECT_GE(sixtieths, c.leastPerFrame);
-            EXPECT_LE(sixtieths, c.mostPerFrame);
+            const int sixtieths = beat.add(milliseconds / 1000, test.least);
+            EXPECT_GE(sixtieths, test.fewestPerFrame);
+            EXPECT_LE(sixtieths, test.mostPerFrame);
             total += sixtieths;
         }
-        EXPECT_NEAR(total, c.perRealSecond, 1);
+        EXPECT_NEAR(total, test.perRealSecond, 1);
     }
 }

@@ -7,26 +7,29 @@
 namespace {
 
 TEST(GameTest, PartialServerAddressesAreCompleted) {
-    struct Case {
-        const char *http, *sockets, *gameServer, *socketServer;
+    struct Addresses {
+        const char *http, *sockets;
     };
-    const Case cases[] = {
-        {"lamp", "", "http://lamp:1998/", "ws://lamp:9081"},
-        {"192.168.1.5:80", "", "http://192.168.1.5:80/", "ws://192.168.1.5:9081"},
-        {"lamp:80", "lamp:81", "http://lamp:80/", "ws://lamp:81"},
-        {"lamp:80", "81", "http://lamp:80/", "ws://lamp:81"},
-        {"[fe80::1]", "81", "http://[fe80::1]:1998/", "ws://[fe80::1]:81"},
-        {"https://lamp.org:80", "81", "https://lamp.org:80/", "wss://lamp.org:81"},
-        {"[fe80::1]", "", "http://[fe80::1]:1998/", "ws://[fe80::1]:9081"},
-        {"https://lamp.org/game", "", "https://lamp.org/game/", "wss://lamp.org:9081"},
-        {"https://lamp.org", "wss://lamp.org/sockets", "https://lamp.org/", "wss://lamp.org/sockets"},
+    const struct {
+        Addresses given, used;
+    } cases[] = {
+        {.given = {"lamp", ""}, .used = {"http://lamp:1998/", "ws://lamp:9081"}},
+        {.given = {"192.168.1.5:80", ""}, .used = {"http://192.168.1.5:80/", "ws://192.168.1.5:9081"}},
+        {.given = {"lamp:80", "lamp:81"}, .used = {"http://lamp:80/", "ws://lamp:81"}},
+        {.given = {"lamp:80", "81"}, .used = {"http://lamp:80/", "ws://lamp:81"}},
+        {.given = {"[fe80::1]", "81"}, .used = {"http://[fe80::1]:1998/", "ws://[fe80::1]:81"}},
+        {.given = {"https://lamp.org:80", "81"}, .used = {"https://lamp.org:80/", "wss://lamp.org:81"}},
+        {.given = {"[fe80::1]", ""}, .used = {"http://[fe80::1]:1998/", "ws://[fe80::1]:9081"}},
+        {.given = {"https://lamp.org/game", ""}, .used = {"https://lamp.org/game/", "wss://lamp.org:9081"}},
+        {.given = {"https://lamp.org", "wss://lamp.org/sockets"},
+         .used = {"https://lamp.org/", "wss://lamp.org/sockets"}},
     };
-    for (const Case& one : cases) {
-        SCOPED_TRACE(one.http);
+    for (const auto& [given, used] : cases) {
+        SCOPED_TRACE(given.http);
         Settings::current() = {};
-        Game::useServers(one.http, one.sockets);
-        EXPECT_EQ(Settings::current().gameServer, one.gameServer);
-        EXPECT_EQ(Settings::current().socketServer, one.socketServer);
+        Game::useServers(given.http, given.sockets);
+        EXPECT_EQ(Settings::current().gameServer, used.http);
+        EXPECT_EQ(Settings::current().socketServer, used.sockets);
     }
     Settings::current() = Settings::read();
 }

@@ -36,10 +36,19 @@ protected:
     // Four out of five replies are damaged.
     void receiveAnyReply() {
         const Reply& reply = replies[Spoiler::below(replies.size())];
+        constexpr int mostChanges = 6;
         const bool isDamaged = Spoiler::below(5) != 0;
-        const std::string text = isDamaged ? Spoiler::spoilt(reply.text, 6) : reply.text;
+        const std::string text = isDamaged ? Spoiler::spoilt(reply.text, mostChanges) : reply.text;
         SCOPED_TRACE(text);
         receive(reply.kind, text);
+    }
+
+    void receiveReplies(int count) {
+        constexpr int repliesPerFrame = 4;
+        for (int i = 0; i < count; ++i) {
+            receiveAnyReply();
+            if (i % repliesPerFrame == 0) engine::Director::getInstance()->step(1.f / 60);
+        }
     }
 
     std::vector<Reply> replies;
@@ -53,17 +62,12 @@ TEST_P(DamagedRepliesTest, TheGameSurvivesDamagedReplies) {
         ASSERT_TRUE(std::ranges::count(replies, row.kind, &Reply::kind))
             << row.path << " is missing in replies.txt";
     }
-    for (int login = 0; login < 80; ++login) {
-        const bool isDamaged = login % 2 != 0;
-        if (isDamaged) {
-            logInWithErrors();
-        } else {
-            logIn();
-        }
-        for (int i = 0; i < 60; ++i) {
-            receiveAnyReply();
-            if (i % 4 == 0) engine::Director::getInstance()->step(1.f / 60);
-        }
+    constexpr int rounds = 40, repliesPerLogin = 60;
+    for (int round = 0; round < rounds; ++round) {
+        logIn();
+        receiveReplies(repliesPerLogin);
+        logInWithErrors();
+        receiveReplies(repliesPerLogin);
     }
 
     logIn();  // an intact reply repairs everything

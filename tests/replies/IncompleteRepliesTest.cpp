@@ -5,6 +5,7 @@
 #include "Parse/Master.h"
 #include "RepliesFixture.h"
 #include "SceneManager.h"
+#include "engine/base/Format.h"
 
 namespace {
 
@@ -39,16 +40,20 @@ TEST_F(IncompleteRepliesTest, DailyRewardsMayLackSomeDays) {
 // The reply to a login must contain the player, a battle needs an enemy, and every reply needs "data".
 TEST_F(IncompleteRepliesTest, RepliesWithoutEssentialDataAreErrors) {
     logIn();
-    const std::pair<enum_Interface, const char*> unusable[] = {
-        {RequestKind::Login, R"({"data":{"activity":{}}})"},
-        {RequestKind::Login, R"({"data":{"user_info":[]}})"},
-        {RequestKind::FightStart, R"({"data":{"enemy_lv":[1]}})"},
-        {RequestKind::FightStart, R"({"data":{"enemy_team":["nobody",""]}})"},
-        {RequestKind::ArenaFightStart, R"({"data":{"enemy":{"name":"Cobb"}}})"},
-        {RequestKind::CityWarFightStart, R"({"data":{"enemy":{"team":{}}}})"},
-        {RequestKind::StartBotLadder, R"({"data":{}})"},
-        {RequestKind::TaskList, R"({"timestamp":5})"},
-        {RequestKind::TaskList, "[1]"}};
+    const struct {
+        enum_Interface kind;
+        const char* reply;
+    } unusable[] = {
+        {.kind = RequestKind::Login, .reply = R"({"data":{"activity":{}}})"},
+        {.kind = RequestKind::Login, .reply = R"({"data":{"user_info":[]}})"},
+        {.kind = RequestKind::FightStart, .reply = R"({"data":{"enemy_lv":[1]}})"},
+        {.kind = RequestKind::FightStart, .reply = R"({"data":{"enemy_team":["nobody",""]}})"},
+        {.kind = RequestKind::ArenaFightStart, .reply = R"({"data":{"enemy":{"name":"Cobb"}}})"},
+        {.kind = RequestKind::CityWarFightStart, .reply = R"({"data":{"enemy":{"team":{}}}})"},
+        {.kind = RequestKind::StartBotLadder, .reply = R"({"data":{}})"},
+        {.kind = RequestKind::TaskList, .reply = R"({"timestamp":5})"},
+        {.kind = RequestKind::TaskList, .reply = "[1]"},
+    };
     for (const auto& [kind, reply] : unusable) {
         SCOPED_TRACE(reply);
         Ear error("cmd_connecterror"), battle("cmd_startfight");
@@ -77,9 +82,10 @@ TEST_F(IncompleteRepliesTest, EnemyCardsWithoutALevelHaveLevelOne) {
 
 TEST_F(IncompleteRepliesTest, AnInvalidTimeDoesNotChangeTheClock) {
     logIn();
-    data()->setServerNow(1700000000);
+    constexpr int now = 1700000000;
+    data()->setServerNow(now);
     receive(RequestKind::CityWarFightStart, R"({"timestamp":"soon","data":{"enemy":{"team":["1_card"]}}})");
-    EXPECT_EQ(data()->getServerNow(), 1700000000);
+    EXPECT_EQ(data()->getServerNow(), now);
 }
 
 TEST_F(IncompleteRepliesTest, TheLogOfAttacksIsIgnoredUntilTheCityWarIsLoaded) {
@@ -137,15 +143,13 @@ TEST_F(IncompleteRepliesTest, AnUpdateChangesOnlyTheTeamsThatItContains) {
 
 TEST_F(IncompleteRepliesTest, TheTutorialEndsAfterItsLastStepOrAtLevelSix) {
     logIn();
-    const struct {
-        int step, level;
-        bool isInTutorial;
-    } cases[] = {{7, 5, true}, {8, 5, false}, {7, 6, false}};
-    for (const auto& [step, level, isInTutorial] : cases) {
-        receive(RequestKind::TaskList, R"({"data":{},"update_userInfo":{"lv":)" + std::to_string(level) +
-                                           R"(,"newbie_step":)" + std::to_string(step) + "}}");
-        EXPECT_EQ(SceneManager::getInctanse()->m_isNewBie, isInTutorial) << step << " " << level;
-    }
+    const auto isInTutorialAfter = [this](const char* update) {
+        receive(RequestKind::TaskList, format(R"({"data":{},"update_userInfo":%s})", update));
+        return SceneManager::getInctanse()->m_isNewBie;
+    };
+    EXPECT_TRUE(isInTutorialAfter(R"({"newbie_step":7,"lv":5})"));
+    EXPECT_FALSE(isInTutorialAfter(R"({"newbie_step":8,"lv":5})"));
+    EXPECT_FALSE(isInTutorialAfter(R"({"newbie_step":7,"lv":6})"));
 }
 
 }  // namespace

@@ -3,50 +3,79 @@
 #include <gtest/gtest.h>
 
 #include "ConquestBattle.h"
-#include "JsonContains.h"
 #include "RequestCases.h"
+#include "StoredPlayer.h"
 
 namespace {
 
-// A player who can fight in all these places: with four cards in the arena, stars on the ladder, and 100
-// cups, an opponent and an unanswered attack in the war.
-constexpr const char* fighter =
-    R"({"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"],"lose":1},
-        "ladder":{"grade":9,"stars":2},
-        "war":{"cup":100,"opponent":{"cup":100,"expire_time":1800000000},"log":[{"status":0,"attacker":"@me"}]}})";
+constexpr int defeatsBefore = 1, starsBefore = 2, cupsBefore = 100, cupsForDefeat = 7;
+
+// Changes a player so that they can start each of the battles below.
+void prepareForBattles(Player& player) {
+    constexpr Seconds farFuture = 1'800'000'000;
+    player.pve.step = ArenaRun::fighting;
+    player.pve.picks = {"1_card", "2_card", "3_card", "6_card"};
+    player.pve.lose = defeatsBefore;
+    player.ladder.grade = 9;
+    player.ladder.stars = starsBefore;
+    player.war.cup = cupsBefore;
+    player.war.opponent = Json::object({{"cup", 100}, {"expire_time", farFuture}});
+    player.war.log.emplace_back().attacker = player.uid;  // an attack that the player can avenge
+}
+
+void expectDefeatInArena(const Player& player) {
+    EXPECT_EQ(player.pve.lose, defeatsBefore + 1);
+    EXPECT_EQ(player.pve.step, ArenaRun::over) << "the second defeat ends a run";
+}
+void expectDefeatOnLadder(const Player& player) {
+    EXPECT_EQ(player.ladder.grade, 9);
+    EXPECT_EQ(player.ladder.stars, starsBefore - 1);
+}
+void expectDefeatInWar(const Player& player) {
+    EXPECT_EQ(player.war.cup, cupsBefore - cupsForDefeat);
+}
 
 struct BattleKind {
     std::string name;
     const char *start, *startMembers;  // the request that starts the battle
-    const char* openScreen;   // the request that the client sends when it opens the screen of these battles
-    const char* afterDefeat;  // the values of `fighter` that a defeat has changed
+    const char* openScreen;  // the request that the client sends when it opens the screen of these battles
+    void (*expectDefeat)(const Player&);
 };
 
 const BattleKind battleKinds[] = {
-    {"Arena", "api/arena/start_fight",
-     R"({"new_team":["1_card","2_card","3_card","6_card"],"team_index":"0"})", "api/arena/check_arena",
-     R"({"pve":{"step":6,"lose":2}})"},
-    {"Ladder", "api/pvp/start_botladder", "{}", "api/pvp/info", R"({"ladder":{"grade":9,"stars":1}})"},
-    {"CityWar", "api/invade/start_invade",
-     R"({"team_index":0,"buff_city":"0","new_team":["1_card","2_card","",""]})", "api/invade/info",
-     R"({"war":{"cup":93}})"},
-    {"Revenge", "api/invade/start_defense",
-     R"({"team_index":0,"buff_city":"0","new_team":["1_card","2_card","",""],"history_index":0})",
-     "api/invade/info", R"({"war":{"cup":93}})"}};
+    {.name = "Arena",
+     .start = "api/arena/start_fight",
+     .startMembers = R"({"new_team":["1_card","2_card","3_card","6_card"],"team_index":"0"})",
+     .openScreen = "api/arena/check_arena",
+     .expectDefeat = expectDefeatInArena},
+    {.name = "Ladder",
+     .start = "api/pvp/start_botladder",
+     .startMembers = "{}",
+     .openScreen = "api/pvp/info",
+     .expectDefeat = expectDefeatOnLadder},
+    {.name = "CityWar",
+     .start = "api/invade/start_invade",
+     .startMembers = R"({"team_index":0,"buff_city":"0","new_team":["1_card","2_card","",""]})",
+     .openScreen = "api/invade/info",
+     .expectDefeat = expectDefeatInWar},
+    {.name = "Revenge",
+     .start = "api/invade/start_defense",
+     .startMembers =
+         R"({"team_index":0,"buff_city":"0","new_team":["1_card","2_card","",""],"history_index":0})",
+     .openScreen = "api/invade/info",
+     .expectDefeat = expectDefeatInWar},
+};
 
 class AbandonedBattle : public testing::TestWithParam<BattleKind> {
 protected:
     AbandonedBattle() {
         client.logInAs(grownPlayer);
-        client.change(fighter);
+        changePlayer(client, prepareForBattles);
         EXPECT_FALSE(client.ask(GetParam().start, GetParam().startMembers).has("error_msg"));
         client.logIn();  // the player has closed the game during the battle
     }
 
-    void expectDefeat() {
-        const Json player = client.stored();
-        EXPECT_TRUE(contains(player, Json::parse(GetParam().afterDefeat))) << player.write();
-    }
+    void expectDefeat() { GetParam().expectDefeat(storedPlayer(client)); }
 
     TestServer server;
     TestClient client{server};

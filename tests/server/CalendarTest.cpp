@@ -4,8 +4,8 @@
 
 #include "JsonContains.h"
 #include "RequestCases.h"
+#include "StoredPlayer.h"
 #include "TestClock.h"
-#include "server/store/Clock.h"
 
 namespace {
 
@@ -13,7 +13,7 @@ class Calendar : public testing::Test {
 protected:
     Calendar() { client.logInAs(grownPlayer); }
 
-    void setClock(std::int64_t time) { server.control("clock", Json::object({{"set", time}})); }
+    void setClock(Seconds time) { server.control("clock", Json::object({{"set", time}})); }
 
     TestServer server;
     TestClient client{server};
@@ -23,7 +23,7 @@ protected:
 // these rewards twice nor wait for months.
 class WrongClock : public Calendar {
 protected:
-    static constexpr int all = 3, none = 0;
+    static constexpr int all = 3, none = 0;  // results of `claimRewards`
 
     // Tries to claim the daily rewards. Returns how many the server has given.
     int claimRewards() {
@@ -40,7 +40,7 @@ protected:
 }  // namespace
 
 TEST_F(WrongClock, DoesNotDelayRewardsIfItWasAheadByAYear) {
-    constexpr std::int64_t aYearAhead = testNoon + 400 * day, corrected = testNoon + minute;
+    constexpr Seconds aYearAhead = testNoon + 400 * day, corrected = testNoon + minute;
     EXPECT_EQ(claimRewards(), all);
 
     setClock(aYearAhead);
@@ -61,7 +61,7 @@ TEST_F(WrongClock, DoesNotDelayRewardsIfItWasAheadByAYear) {
 }
 
 TEST_F(WrongClock, GivesRewardsOnceIfItPassesMidnightTwice) {
-    constexpr std::int64_t midnight = testNoon - testNoon % day + day;
+    constexpr Seconds midnight = testNoon - testNoon % day + day;
     EXPECT_EQ(claimRewards(), all);
     setClock(midnight + minute);
     EXPECT_EQ(claimRewards(), all);
@@ -85,10 +85,13 @@ TEST(CalendarFunctions, WriteUtcTimesAndCountLocalDays) {
 }
 
 TEST_F(Calendar, GivesPlayersAPointOfStaminaEveryFiveMinutes) {
-    constexpr int interval = 5 * minute, morePoints = 11;
-    constexpr std::int64_t firstPoint = testNoon + interval;
-    client.change(Json::object({{"stamina", 10}, {"next_recover_stamina_time", firstPoint}}).write());
-    setClock(firstPoint + morePoints * interval + 100);
+    constexpr int interval = 5 * minute, morePoints = 11, tooEarlyForAnother = interval / 3;
+    constexpr Seconds firstPoint = testNoon + interval;
+    changePlayer(client, [](Player& player) {
+        player.stamina = 10;
+        player.next_recover_stamina_time = firstPoint;
+    });
+    setClock(firstPoint + morePoints * interval + tooEarlyForAnother);
     const Json player = client.logIn()["data"]["user_info"];
     EXPECT_EQ(player["stamina"].integer(), 10 + 1 + morePoints);
     EXPECT_EQ(player["next_recover_stamina_time"].int64(), firstPoint + (morePoints + 1) * interval);
@@ -117,13 +120,17 @@ TEST_F(Calendar, ContinuesWithTheSameRewardAfterAMissedDay) {
 }
 
 TEST_F(Calendar, ResetsDailyLimits) {
-    client.change(R"({"buy_stamina_cnt":5,"boughtToday":{"item7":5},"war":{"attackedToday":["x"]}})");
+    changePlayer(client, [](Player& player) {
+        player.buy_stamina_cnt = 5;
+        player.boughtToday = {{"item7", 5}};
+        player.war.attackedToday = {"another player"};
+    });
     advanceClock(server, day);
     client.logIn();
-    const Json player = client.stored();
-    EXPECT_EQ(player["buy_stamina_cnt"].integer(), 0);
-    EXPECT_TRUE(player["boughtToday"].empty());
-    EXPECT_TRUE(player["war"]["attackedToday"].empty());
+    const Player player = storedPlayer(client);
+    EXPECT_EQ(player.buy_stamina_cnt, 0);
+    EXPECT_TRUE(player.boughtToday.empty());
+    EXPECT_TRUE(player.war.attackedToday.empty());
 }
 
 namespace {
@@ -133,8 +140,19 @@ namespace {
 class EndOfTheWeek : public Calendar {
 protected:
     EndOfTheWeek() {
-        fighter.change(R"({"ladder":{"grade":9,"stars":2,"duels":3},"war":{"cup":200,"fights":1}})");
-        idler.logInAs(R"({"ladder":{"grade":5,"stars":1},"war":{"cup":300}})");
+        idler.logInAs("{}");
+        changePlayer(fighter, [](Player& player) {
+            player.ladder.grade = 9;
+            player.ladder.stars = 2;
+            player.ladder.duels = 3;
+            player.war.cup = 200;
+            player.war.fights = 1;
+        });
+        changePlayer(idler, [](Player& player) {
+            player.ladder.grade = 5;
+            player.ladder.stars = 1;
+            player.war.cup = 300;
+        });
         advanceClock(server, week);
     }
 
@@ -144,11 +162,17 @@ protected:
 
 }  // namespace
 
-// Players lose two grades, and half of their cups above 100.
-TEST_F(EndOfTheWeek, TakesBackAPartOfEachPlayersProgress) {
-    EXPECT_TRUE(contains(fighter.stored(),
-                         Json::parse(R"({"ladder":{"grade":11,"stars":2,"duels":0},"war":{"cup":150}})")));
-    EXPECT_TRUE(contains(idler.stored(), Json::parse(R"({"ladder":{"grade":7},"war":{"cup":200}})")));
+TEST_F(EndOfTheWeek, TakesTwoGradesFromEachPlayer) {
+    const Ladder ladder = storedPlayer(fighter).ladder;
+    EXPECT_EQ(ladder.grade, 9 + 2);
+    EXPECT_EQ(ladder.stars, 2);
+    EXPECT_EQ(ladder.duels, 0) << "the duels of each week are counted separately";
+    EXPECT_EQ(storedPlayer(idler).ladder.grade, 5 + 2);
+}
+
+TEST_F(EndOfTheWeek, TakesHalfOfEachPlayersCupsAbove100) {
+    EXPECT_EQ(storedPlayer(fighter).war.cup, 150);
+    EXPECT_EQ(storedPlayer(idler).war.cup, 200);
 }
 
 // Without a duel in the new week, players are ranked by the points that they have kept.
@@ -157,18 +181,19 @@ TEST_F(EndOfTheWeek, KeepsTheRanking) {
 }
 
 TEST_F(EndOfTheWeek, RewardsOnlyPlayersWhoHaveFought) {
-    EXPECT_TRUE(idler.stored()["mails"].empty());
+    EXPECT_TRUE(storedPlayer(idler).mails.empty());
     const Json mails = fighter.ask("api/mail/info")["data"]["mails"];
     EXPECT_TRUE(contains(mails, Json::parse(R"([{"type":"war","award":{"diamond":100,"invade_jeton":200}},
                                                 {"type":"ladder","award":{"diamond":70}}])")))
         << mails.write();
-    const int diamonds = fighter.stored()["diamond"].integer();
+    const int diamonds = storedPlayer(fighter).diamond;
     const auto diamondsAfterClaiming = [&](int mail) {
         const Json request = Json::object({{"mail_index", mail}});
         return fighter.ask("api/mail/get_mail_award", request)["update_userInfo"]["diamond"].integer();
     };
-    EXPECT_EQ(diamondsAfterClaiming(1), diamonds + 70);
-    EXPECT_EQ(diamondsAfterClaiming(0), diamonds + 70 + 100);
+    constexpr int warMail = 0, ladderMail = 1;
+    EXPECT_EQ(diamondsAfterClaiming(ladderMail), diamonds + 70);
+    EXPECT_EQ(diamondsAfterClaiming(warMail), diamonds + 70 + 100);
 }
 
 TEST(Restart, EndsAWeekThatRanOutWhileTheServerWasOff) {
@@ -181,5 +206,5 @@ TEST(Restart, EndsAWeekThatRanOutWhileTheServerWasOff) {
     threeWeeksLater.killAndRestart();  // must not end the same week again
     TestClient sameClient(threeWeeksLater);
     sameClient.uid = client.uid;
-    EXPECT_EQ(sameClient.stored()["war"]["cup"].integer(), 200) << "half of the cups above 100, taken once";
+    EXPECT_EQ(storedPlayer(sameClient).war.cup, 200) << "half of the cups above 100, taken once";
 }

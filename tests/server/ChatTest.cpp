@@ -38,10 +38,13 @@ class ChatClient : public SocketClient {
 public:
     explicit ChatClient(TestServer& server) : SocketClient(server.socketPort(), "/chat/"), history(next()) {}
 
-    void expectSilence() { EXPECT_EQ(next(0.2), ""); }
+    std::string nextWords() { return lineIn(next())["words"].text(); }
 
     const std::string history;
 };
+
+constexpr std::size_t storedLines = 50;
+constexpr int secondsBetweenLines = 1;  // a player may not write more often
 
 class Chat : public testing::Test {
 protected:
@@ -73,7 +76,7 @@ TEST_F(Chat, ShowsPlayersOnlyTheirOwnUid) {
     // uid.
     tansysPhone.send(line(tansy.uid, "good evening"));
     EXPECT_EQ(historyIn(tansysPhone.next())[0]["uid"], tansy.uid);
-    const std::string sameLine = cobbsPhone.next();
+    const std::string sameLine = cobbsPhone.next();  // sent to all clients
     EXPECT_EQ(lineIn(sameLine)["words"], "good evening");
     EXPECT_EQ(sameLine.find(tansy.uid), std::string::npos);
 
@@ -83,11 +86,11 @@ TEST_F(Chat, ShowsPlayersOnlyTheirOwnUid) {
     EXPECT_EQ(history.find(tansy.uid), std::string::npos);
     EXPECT_EQ(lineIn(tansysPhone.next())["name"], "Cobb");
 
-    advanceClock(server, 2);  // players may write one line per second
+    advanceClock(server, 2 * secondsBetweenLines);
     tansysPhone.send(line(tansy.uid, "again"));
     EXPECT_EQ(lineIn(tansysPhone.next())["uid"], tansy.uid)
         << "known clients get their new lines with the uid";
-    EXPECT_EQ(lineIn(cobbsPhone.next())["words"], "again");
+    EXPECT_EQ(cobbsPhone.nextWords(), "again");
 }
 
 // A slow connection may deliver two lines at once, so the server sends the second one a second later. Any
@@ -99,44 +102,41 @@ TEST_F(Chat, LimitsPlayersToOneLinePerSecond) {
     for (int i = 1; i <= 8; ++i) writers.emplace_back(server).send(line(tansy.uid, std::to_string(i)));
     // Waits for the history, which the server sends after handling these lines.
     ChatClient cobbsPhone(server);
-    const auto nextWords = [&] { return lineIn(reader.next())["words"].text(); };
-    EXPECT_EQ(nextWords(), "1");
-    advanceClock(server, 1);
-    EXPECT_EQ(nextWords(), "2");
+    EXPECT_EQ(reader.nextWords(), "1");
+    advanceClock(server, secondsBetweenLines);
+    EXPECT_EQ(reader.nextWords(), "2");
     // None of Tansy's other lines are sent before or between Cobb's.
     for (const char* words : {"good", "evening"}) {
-        advanceClock(server, 1);
+        advanceClock(server, secondsBetweenLines);
         cobbsPhone.send(line(cobb.uid, words));
-        EXPECT_EQ(nextWords(), words);
+        EXPECT_EQ(reader.nextWords(), words);
     }
 }
 
 TEST_F(Chat, KeepsTheLast50LinesWhenTheServerIsKilled) {
     {
         ChatClient writer(server);
-        for (int i = 1; i <= 51; ++i) {
+        for (std::size_t i = 1; i <= storedLines + 1; ++i) {
             writer.send(line(tansy.uid, std::to_string(i)));
             writer.next();
-            advanceClock(server, 1);
+            advanceClock(server, secondsBetweenLines);
         }
     }
     server.killAndRestart();
     const ChatClient reader(server);
     const Json lines = historyIn(reader.history);
-    ASSERT_EQ(lines.size(), 50u);
+    ASSERT_EQ(lines.size(), storedLines);
     EXPECT_EQ(lines[0]["words"], "2");
-    EXPECT_EQ(lines[49]["words"], "51");
+    EXPECT_EQ(lines[storedLines - 1]["words"], "51");
     EXPECT_EQ(reader.history.find(tansy.uid), std::string::npos);
 }
 
 TEST_F(Chat, DropsInvalidLines) {
     ChatClient client(server);
     const std::string empty = "   ", twoLines = "two\nlines", tooLong(121, 'a');
-    for (const std::string& words : {empty, twoLines, tooLong}) {
-        client.send(line(tansy.uid, words));
-        client.expectSilence();
-        advanceClock(server, 2);  // so that the limit for each second does not matter
-    }
+    for (const std::string& words : {empty, twoLines, tooLong}) client.send(line(tansy.uid, words));
+    client.send(line(tansy.uid, "a valid line"));
+    EXPECT_EQ(historyIn(client.next())[0]["words"], "a valid line");
 }
 
 TEST_F(Chat, DisconnectsUnknownPlayers) {
@@ -156,6 +156,8 @@ namespace {
 // one, which contains the empty history.
 class InjectedChatFault : public testing::Test {
 protected:
+    static constexpr double secondsOfSilence = 0.2;  // in which the next frame would arrive
+
     std::unique_ptr<SocketClient> connectWith(const char* fault) {
         server.control("fault", Json::parse(fault).set("on", "/chat/"));
         return std::make_unique<SocketClient>(server.socketPort(), "/chat/");
@@ -173,15 +175,18 @@ TEST_F(InjectedChatFault, CanRepeatAMessage) {
 }
 
 TEST_F(InjectedChatFault, CanLoseAFrame) {
-    EXPECT_EQ(connectWith(R"({"do":"lose"})")->next(0.2), "");
+    EXPECT_EQ(connectWith(R"({"do":"lose"})")->next(secondsOfSilence), "");
 }
 
 TEST_F(InjectedChatFault, CanReplaceAFrame) {
-    for (const auto& [fault, frame] :
-         {std::pair(R"({"do":"cut","bytes":1})", "["), {R"({"do":"text","text":"not json"})", "not json"}}) {
+    const struct {
+        const char *fault, *frame;
+    } cases[] = {{.fault = R"({"do":"cut","bytes":1})", .frame = "["},
+                 {.fault = R"({"do":"text","text":"not json"})", .frame = "not json"}};
+    for (const auto& [fault, frame] : cases) {
         const auto client = connectWith(fault);
         EXPECT_EQ(client->next(), frame);
-        EXPECT_EQ(client->next(0.2), "") << "only one frame is sent";
+        EXPECT_EQ(client->next(secondsOfSilence), "") << "only one frame is sent";
     }
 }
 

@@ -51,24 +51,28 @@ TEST_F(CheatingPlayer, LosesAfterCommandsInTheWrongOrder) {
 }
 
 TEST_F(CheatingPlayer, LosesAfterTooManyMessagesInASecond) {
-    first.sendHeartbeats(1000);
+    constexpr int tooMany = 1000;
+    first.sendHeartbeats(tooMany);
     expectWinner(second, endReason::gaveUp);
 }
 
 TEST_F(CheatingPlayer, LosesAfterTooMuchDataInASecond) {
-    const Json longCommand = Json::parse(meaningless).set("x", std::string(50'000, 'x'));
-    for (int i = 0; i < 100; ++i) first.command(longCommand.write());
+    constexpr int bytesPerCommand = 50'000, commands = 100;
+    const Json longCommand = Json::parse(meaningless).set("x", std::string(bytesPerCommand, 'x'));
+    for (int i = 0; i < commands; ++i) first.command(longCommand.write());
     expectWinner(second, endReason::gaveUp);
 }
 
 TEST_F(CheatingPlayer, LosesAfterSendingManyMovesAtOnce) {
-    for (int i = 0; i < 40; ++i) first.command(move);
+    constexpr int tooMany = 40;
+    for (int i = 0; i < tooMany; ++i) first.command(move);
     expectWinner(second, endReason::gaveUp);
 }
 
 TEST_F(CheatingPlayer, LosesAfterSlowingDownTheOpponentWithMeaninglessCommands) {
+    constexpr int tooMany = 30;
     first.command(move);
-    for (int i = 0; i < 30; ++i) first.command(meaningless);
+    for (int i = 0; i < tooMany; ++i) first.command(meaningless);
     expectWinner(second, endReason::gaveUp);
 }
 
@@ -105,6 +109,6 @@ TEST_F(CheatingPlayer, LosesAfterManySlowTurns) {
 TEST_F(CheatingPlayer, CannotSendANumberThatIsTooLargeForJson) {
     first.socket.send(R"({"msgtype":"req_fight_command",
         "data":{"command":"CMD_MoveCell","cell":0,"tocell":1,"x":2e308}})");
-    pass(96, {&first, &second});  // without a valid move, the player loses after 90 seconds
+    pass(secondsUntilStuck, {&first, &second});  // without a valid move, the player loses
     expectWinner(second, endReason::tookTooLong);
 }

@@ -4,6 +4,7 @@
 
 #include "JsonContains.h"
 #include "RequestCases.h"
+#include "StoredPlayer.h"
 #include "TestClock.h"
 
 namespace {
@@ -18,13 +19,16 @@ constexpr int stolenGold = 500, stolenCups = 5;
 class CityWar : public testing::Test {
 protected:
     CityWar() {
-        for (const auto& [player, name] : {std::pair(&tansy, "Tansy"), {&cobb, "Cobb"}, {&osric, "Osric"}}) {
-            player->logInAs(grownPlayer);
-            player->change(Json::object({{"name", name}}).write());
-        }
+        logIn(tansy, "Tansy");
+        logIn(cobb, "Cobb");
+        logIn(osric, "Osric");
         cobb.ask("api/invade/set_watch_team", R"({"team_index":"0","new_team":["1_card","","3_card",""]})");
     }
 
+    static void logIn(TestClient& client, const char* name) {
+        client.logInAs(grownPlayer);
+        changePlayer(client, [&](Player& player) { player.name = name; });
+    }
     // Searches for an opponent and returns their name, or "a bot". The names of bots are random.
     static std::string searchOpponent(TestClient& player) {
         const Json reply = player.ask("api/invade/find_opponent");
@@ -45,8 +49,10 @@ protected:
         return victim.ask("api/invade/start_defense", Json::parse(team).set("history_index", 0));
     }
 
-    static int gold(TestClient& player) { return player.stored()["coin"].integer(); }
-    static int cups(TestClient& player) { return player.stored()["war"]["cup"].integer(); }
+    static int gold(TestClient& player) { return storedPlayer(player).coin; }
+    static int cups(TestClient& player) { return storedPlayer(player).war.cup; }
+    // Each victory with a card raises its favour.
+    static int victoriesOfFirstCard(TestClient& player) { return storedPlayer(player).cards["1_card"].exp; }
     static bool hasNews(TestClient& player) {
         return player.ask("api/invade/info")["data"]["has_new_history"].flag();
     }
@@ -55,8 +61,8 @@ protected:
         return player.ask("api/invade/history")["data"]["history"];
     }
     // As after a defeat, nobody can attack this player for eight hours.
-    static void giveShield(TestClient& player) {
-        player.change(Json::object({{"war", Json::object({{"shield", testNoon + 8 * hour}})}}).write());
+    static void giveShield(TestClient& client) {
+        changePlayer(client, [](Player& player) { player.war.shield = testNoon + 8 * hour; });
     }
 
     TestServer server;
@@ -66,9 +72,12 @@ protected:
 }  // namespace
 
 TEST_F(CityWar, AnAttackerSeesTheChosenDefenders) {
-    cobb.change(R"({"nature":[3,0,0,0,0,0]})");
-    // The capital's flag would be "1", but Cobb has chosen the flag "0".
-    cobb.change(R"({"capital_city":"1","cities":{"1":{"status":2}}})");
+    changePlayer(cobb, [](Player& player) {
+        player.nature[0] = 3;
+        // The capital's flag would be "1", but Cobb has chosen the flag "0".
+        player.capital_city = "1";
+        player.cities["1"].status = City::conquered;
+    });
     const Json start = attackCobb(tansy);
     const Json defenders = Json::parse(R"({
         "team":["1_card","","3_card",""], "card_lv":[3,1,1,1], "card_favor":[0,0], "nature_0":3,
@@ -84,7 +93,7 @@ TEST_F(CityWar, OnlyTheFirstVictoryCostsTheVictimGoldAndCups) {
         const int raidersCups = cups(*raider);
         winAttack(*raider);
         EXPECT_EQ(cups(*raider), raidersCups + cupsForVictory);
-        EXPECT_EQ(raider->stored()["cards"]["1_card"]["exp"], 1) << "a victory raises the cards' favour";
+        EXPECT_EQ(victoriesOfFirstCard(*raider), 1);
     }
     EXPECT_EQ(gold(cobb), goldBefore - stolenGold);
     EXPECT_EQ(cups(cobb), cupsBefore - stolenCups);
@@ -96,10 +105,13 @@ TEST_F(CityWar, AVictimSeesTheAttacksInTheHistory) {
     EXPECT_TRUE(hasNews(cobb));
     const Json history = readHistory(cobb);
     EXPECT_FALSE(hasNews(cobb));
-    // Status 0 means that Cobb lost. An attack without "answered" still allows revenge.
-    EXPECT_TRUE(contains(history, Json::parse(R"([{"status":0,"name":"Tansy","lose_coin":500,"answered":null},
-                                                  {"status":0,"name":"Osric"}])")))
-        << history.write();
+    ASSERT_EQ(history.size(), 2u);
+    EXPECT_EQ(history[0]["name"], "Tansy");
+    EXPECT_EQ(history[0]["status"], int{WarLog::lost});
+    EXPECT_EQ(history[0]["lose_coin"], stolenGold);
+    EXPECT_FALSE(history[0].has("answered")) << "Cobb can still take revenge";
+    EXPECT_EQ(history[1]["name"], "Osric");
+    EXPECT_EQ(history[1]["status"], int{WarLog::lost});
 }
 
 // A uid is all that a guest needs to log in.
@@ -115,12 +127,16 @@ TEST_F(CityWar, AVictimCanTakeRevengeOnce) {
     winAttack(tansy);
     EXPECT_EQ(startRevenge(cobb)["data"]["enemy"]["team"][0], "1_card");
     EXPECT_TRUE(cobb.ask("api/invade/end_defense", R"({"win":true})")["data"]["cup"].isInt());
-    EXPECT_EQ(cobb.stored()["cards"]["1_card"]["exp"], 1) << "revenge raises the cards' favour, too";
+    EXPECT_EQ(victoriesOfFirstCard(cobb), 1) << "revenge raises the cards' favour, too";
     EXPECT_EQ(readHistory(cobb)[0]["answered"], true);
     EXPECT_TRUE(startRevenge(cobb).has("error_msg")) << "only once";
 
     // An attack made in revenge cannot be avenged in turn.
-    EXPECT_TRUE(contains(readHistory(tansy), Json::parse(R"([{"name":"Cobb","status":0,"answered":true}])")));
+    const Json history = readHistory(tansy);
+    ASSERT_EQ(history.size(), 1u);
+    EXPECT_EQ(history[0]["name"], "Cobb");
+    EXPECT_EQ(history[0]["status"], int{WarLog::lost});
+    EXPECT_EQ(history[0]["answered"], true);
     EXPECT_TRUE(startRevenge(tansy).has("error_msg"));
 }
 
@@ -141,7 +157,7 @@ TEST_F(CityWar, SearchingAgainIsFreeIfTheLastOpponentWasABot) {
     giveShield(cobb);
     EXPECT_EQ(searchOpponent(osric), "a bot");
     const int goldBefore = gold(osric);
-    cobb.change(R"({"war":{"shield":0}})");
+    changePlayer(cobb, [](Player& player) { player.war.shield = 0; });
     EXPECT_EQ(searchOpponent(osric), "Cobb");
     EXPECT_EQ(gold(osric), goldBefore);
 }
@@ -158,7 +174,7 @@ TEST_F(CityWar, ADefeatCostsAsManyCupsAsPromised) {
     searchOpponent(osric);
     const Json promised = osric.ask("api/invade/info")["data"]["opponent"]["lose_award"]["cup"];
     osric.ask("api/invade/start_invade", team);
-    osric.change(R"({"war":{"cup":600}})");
+    changePlayer(osric, [](Player& player) { player.war.cup = 600; });
     loseAttack(osric);
     EXPECT_EQ(cups(osric), 600 - promised.integer());
 }
@@ -191,7 +207,10 @@ TEST(WarRanking, LeavesOutInactivePlayers) {
     for (int i = 0; i < 5; ++i) TestClient(server).logIn();
     TestClient fighter(server);
     fighter.logInAs(grownPlayer);
-    fighter.change(R"({"war":{"cup":95,"fights":1}})");
+    changePlayer(fighter, [](Player& player) {
+        player.war.cup = 95;
+        player.war.fights = 1;
+    });
     EXPECT_EQ(fighter.ask("api/invade/info")["data"]["cup_rank"], 1);
 
     const auto mails = [&] { return fighter.ask("api/mail/info")["data"]["mails"]; };
@@ -204,29 +223,35 @@ TEST(WarRanking, LeavesOutInactivePlayers) {
 
 // Without a limit, each attack on an inactive player would cost the server more than the last one.
 TEST(WarHistory, KeepsOnlyTheLatestAttacks) {
-    constexpr int mostStored = 200, mostShown = 30;
+    constexpr std::size_t mostStored = 200, mostShown = 30;
     TestServer server;
     TestClient raider(server), victim(server);
     raider.logInAs(grownPlayer);
     victim.logInAs(grownPlayer);
-    const Json::List attacks(500, Json::object({{"lv", 7}}));
-    victim.change(Json::object({{"war", Json::object({{"log", attacks}})}}).write());
+    const Json::List earlierAttacks(mostStored + 300, Json::object());
+    victim.change(Json::object({{"war", Json::object({{"log", earlierAttacks}})}}).write());
 
     // Both ways to lose an attack add it to the victim's history.
     const struct {
         const char *event, *path;
         int level;  // the raider's level, by which the test recognises the attack
-    } defeats[] = {{"the raider reports a defeat", "api/invade/end_invade", 21},
-                   {"the raider closes the game and later opens the war screen", "api/invade/info", 22}};
-    for (const auto& [event, path, level] : defeats) {
-        SCOPED_TRACE(event);
-        const Json battle =
-            Json::object({{"type", "invade"}, {"opponent", Json::object({{"uid", victim.uid}})}});
-        raider.change(Json::object({{"lv", level}, {"battle", battle}}).write());
-        raider.ask(path, R"({"win":false})");
-        const Json log = victim.stored()["war"]["log"];
-        EXPECT_EQ(log.size(), mostStored);
-        EXPECT_EQ(log.items().back()["lv"], level);
+    } defeats[] = {
+        {.event = "the raider reports a defeat", .path = "api/invade/end_invade", .level = 21},
+        {.event = "the raider closes the game and later opens the war screen",
+         .path = "api/invade/info",
+         .level = 22},
+    };
+    for (const auto& defeat : defeats) {
+        SCOPED_TRACE(defeat.event);
+        changePlayer(raider, [&](Player& player) {
+            player.lv = defeat.level;
+            player.battle.type = "invade";
+            player.battle.opponent = Json::object({{"uid", victim.uid}});
+        });
+        raider.ask(defeat.path, R"({"win":false})");
+        const std::vector<WarLog> log = storedPlayer(victim).war.log;
+        ASSERT_EQ(log.size(), mostStored);
+        EXPECT_EQ(log.back().lv, defeat.level);
     }
     EXPECT_EQ(victim.ask("api/invade/history")["data"]["history"].size(), mostShown);
 }
@@ -235,7 +260,10 @@ TEST(WarDefenders, UseTheCapitalsFlagByDefault) {
     TestServer server;
     TestClient client(server);
     client.logInAs(grownPlayer);
-    client.change(R"({"capital_city":"1","cities":{"1":{"status":2},"2":{"status":2}}})");
+    changePlayer(client, [](Player& player) {
+        player.capital_city = "1";
+        for (const char* city : {"1", "2"}) player.cities[city].status = City::conquered;
+    });
     EXPECT_EQ(client.ask("api/invade/info")["data"]["watch_team_index"], "1");
     for (const char* flag : {"0", "2"}) {
         client.ask("api/invade/set_watch_team",

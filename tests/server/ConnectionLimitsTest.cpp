@@ -26,7 +26,8 @@ bool isServed(const TestServer& server, unsigned address) {
 
 // Tries for a minute to get a connection, because the server may need some time to notice that one is free.
 bool isServedSoon(const TestServer& server, unsigned address) {
-    for (int i = 0; i < 3000; ++i) {
+    const auto deadline = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+    while (std::chrono::steady_clock::now() < deadline) {
         if (isServed(server, address)) return true;
         std::this_thread::sleep_for(std::chrono::milliseconds(20));
     }
@@ -89,18 +90,22 @@ TEST(ConnectionLimitLog, DoesNotRepeatAnAddressWithinAMinute) {
 // An internet provider gives each customer a whole network of IPv6 addresses, so the limits apply to the
 // network.
 TEST(ConnectionLimitAddresses, AreWholeNetworksInIPv6) {
-    for (const auto& [text, name] : {std::pair("2001:db8:1:2:3:4:5:6", "2001:db8:1:2::"),
-                                     {"2001:db8:1:2::7", "2001:db8:1:2::"},
-                                     {"2001:db8:1:3::7", "2001:db8:1:3::"},
-                                     {"::ffff:10.0.0.7", "10.0.0.7"}}) {
+    const struct {
+        const char *client, *limited;
+    } cases[] = {{.client = "2001:db8:1:2:3:4:5:6", .limited = "2001:db8:1:2::"},
+                 {.client = "2001:db8:1:2::7", .limited = "2001:db8:1:2::"},
+                 {.client = "2001:db8:1:3::7", .limited = "2001:db8:1:3::"},
+                 {.client = "::ffff:10.0.0.7", .limited = "10.0.0.7"}};  // an IPv4 address
+    for (const auto& [client, limited] : cases) {
         in6_addr address{};
-        EXPECT_EQ(inet_pton(AF_INET6, text, &address), 1);
-        EXPECT_EQ(AddressLimits::nameOf(address), name);
+        EXPECT_EQ(inet_pton(AF_INET6, client, &address), 1);
+        EXPECT_EQ(AddressLimits::nameOf(address), limited);
     }
 }
 
 TEST(GuestLimit, CountsNewGuestsPerAddress) {
     TestServer server({"--guests-each", "2"});
+    const std::string newGuest;  // has no uid yet
     // Returns the guest's uid, or "" if the login was refused.
     const auto logIn = [&](unsigned address, const std::string& uid) {
         const std::string form = loginForm(uid);
@@ -112,12 +117,12 @@ TEST(GuestLimit, CountsNewGuestsPerAddress) {
         const Json reply = Json::parse(answer.substr(answer.find("\r\n\r\n") + 4));
         return reply["data"]["user_info"]["uid"].text();
     };
-    const std::string firstGuest = logIn(someAddress, "");
-    EXPECT_FALSE(firstGuest.empty());
-    EXPECT_FALSE(logIn(someAddress, "").empty());
-    EXPECT_TRUE(logIn(someAddress, "").empty()) << "the third new guest";
+    const std::string firstGuest = logIn(someAddress, newGuest);
+    EXPECT_NE(firstGuest, "");
+    EXPECT_NE(logIn(someAddress, newGuest), "");
+    EXPECT_EQ(logIn(someAddress, newGuest), "") << "the third new guest";
     EXPECT_EQ(logIn(someAddress, firstGuest), firstGuest) << "known guests are not limited";
-    EXPECT_FALSE(logIn(otherAddress, "").empty());
+    EXPECT_NE(logIn(otherAddress, newGuest), "");
 }
 
 // Even hundreds of idle chat connections leave room for requests and duels.

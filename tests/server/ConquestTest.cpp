@@ -1,39 +1,14 @@
-// The conquest: a new player's tutorial battles, and then the stages, rooms and chests of the cities.
-//
-// In the records of cities, floors and rooms, the "status" is 0 (closed), 1 (open) or 2 (conquered, completed
-// or passed). "cur_conquer" is the next stage of a city; the lessons of the tutorial have negative numbers.
-#include "ConquestBattle.h"
-
+// The conquest: the stages, rooms and chests of the cities, and the stamina that battles cost.
 #include <gtest/gtest.h>
 
 #include <chrono>
 #include <thread>
 
-#include "JsonContains.h"
+#include "ConquestBattle.h"
 #include "RequestCases.h"
+#include "StoredPlayer.h"
 
 namespace {
-
-void finishLesson(TestClient& client, int number) {
-    EXPECT_GT(reportVictory(client)["data"]["exp"].integer(), 0);
-    client.ask("api/charactor/set_newbie_step", Json::object({{"step", number}}));
-}
-void finishTutorial(TestClient& client) {
-    int number = 0;
-    for (const char* lesson : {firstLesson, secondLesson, thirdLesson}) {
-        startLesson(client, lesson);
-        finishLesson(client, ++number);
-    }
-}
-
-class NewPlayer : public testing::Test {
-protected:
-    NewPlayer() : login(client.logIn()["data"]) {}
-
-    TestServer server;
-    TestClient client{server};
-    const Json login;
-};
 
 class Conquest : public testing::Test {
 protected:
@@ -43,75 +18,7 @@ protected:
     TestClient client{server};
 };
 
-// In `part`, null stands for a member that the reply must not contain.
-void expectPart(const Json& reply, const char* part) {
-    EXPECT_TRUE(contains(reply, Json::parse(part))) << reply.write() << "\nwanted " << part;
-}
-
 }  // namespace
-
-// --- The tutorial
-
-TEST_F(NewPlayer, GetsAllTablesAndSomeGold) {
-    EXPECT_EQ(login["update_configs"].size(), 18u);
-    expectPart(login["user_info"], R"({"name":"","newbie_step":0,"lv":1,"coin":500,"stamina":60})");
-}
-
-TEST_F(NewPlayer, ChoosesANameAndGetsAMail) {
-    EXPECT_EQ(client.ask("api/charactor/get_names")["data"]["names"].size(), 10u) << "suggestions";
-    expectPart(client.ask("api/charactor/init_charactor", R"({"name":"Tansy","picture":1})"),
-               R"({"update_userInfo":{"name":"Tansy","picture":1}})");
-    expectPart(client.ask("api/mail/info"), R"({"data":{"mails":[{"award":{"coin":300,"diamond":50}}]}})");
-
-    const Json secondLogin = client.logIn()["data"];
-    EXPECT_EQ(secondLogin["user_info"]["name"], "Tansy");
-    EXPECT_FALSE(secondLogin.has("update_configs")) << "the client already has the tables";
-}
-
-TEST_F(NewPlayer, IsRewardedOnceForALesson) {
-    expectPart(
-        startLesson(client, firstLesson),
-        R"({"data":{"battle":1,"enemy_team":["53_card"],"enemy_lv":[1],"enemy_favor":0,"enemy_nature":0}})");
-    expectPart(
-        reportVictory(client),
-        R"({"data":{"exp":8,"coin":100},"update_userInfo":{"coin":600,"cities":{"0":{"cur_conquer":1}}}})");
-
-    expectPart(startLesson(client, firstLesson), R"({"data":{"battle":2,"enemy_team":["53_card"]}})");
-    expectPart(reportVictory(client), R"({"data":{"coin":null},"update_userInfo":{"coin":600}})");
-}
-
-TEST_F(NewPlayer, PlaysTheLessonsInOrder) {
-    startLesson(client, firstLesson);
-    finishLesson(client, 1);
-    EXPECT_EQ(startLesson(client, thirdLesson)["error_code"].integer(), RequestCase::staysOnScreen)
-        << "the second lesson comes first";
-    expectPart(startLesson(client, secondLesson),
-               R"({"update_userInfo":{"cities":{"0":{"cur_conquer":-6}}}})");
-    finishLesson(client, 2);
-    expectPart(startLesson(client, thirdLesson),
-               R"({"data":{"enemy_team":["53_card","53_card","53_card","53_card"]}})");
-    expectPart(reportVictory(client),
-               R"({"data":{"card":[["4_card",1]],"item":[["gachacoin_item",1]]},
-            "update_userInfo":{"newbie_step":null,"cards":{"4_card":{"num":1}},"guide_flags":{"conquer":1}}})");
-}
-
-TEST_F(NewPlayer, IsGuidedToTheFirstCityAndTheFirstPack) {
-    constexpr int tutorialDone = 8;
-    finishTutorial(client);
-    EXPECT_EQ(client.logIn()["data"]["user_info"]["newbie_step"], tutorialDone);
-    // The client reports the end of the guide to the conquest.
-    expectPart(client.ask("api/charactor/turn_guide_flags", R"({"flag":"conquer"})"),
-               R"({"update_userInfo":{"guide_flags":null}})");
-
-    // The first victory starts the guide to the card packs.
-    expectPart(startNextStage(client, "0"), R"({"data":{"enemy_team":["53_card","53_card"]}})");
-    expectPart(reportVictory(client, "0"),
-               R"({"update_userInfo":{"cities":{"0":{"cur_conquer":2}},"guide_flags":{"gacha":1}}})");
-    // The first pack is the same for everybody.
-    expectPart(client.ask("api/gacha/gacha", R"({"gacha_type":"coin"})"),
-               R"({"data":{"get_cards":["5_card","29_card","9_card"]},
-                   "update_userInfo":{"cards":{"5_card":{"num":1},"29_card":{"num":1},"9_card":{"num":1}}}})");
-}
 
 // --- Stages and cities
 
@@ -133,29 +40,83 @@ TEST(ConquestWithoutTestMode, RejectsVictoriesThatComeTooSoon) {
     EXPECT_EQ(reportVictory(client, "0")["update_userInfo"]["cities"]["0"]["cur_conquer"], 2);
 }
 
-TEST_F(Conquest, UnlocksCitiesInOrder) {
-    // A new player, who has conquered only the first city.
-    client.logInAs(R"({"lv":40,"coin":50000,"cities":{"0":{"status":2}}})");
+namespace {
+
+// The player has only conquered the first city, "0".
+class LaterCities : public testing::Test {
+protected:
+    LaterCities() {
+        client.logInAs(R"({"lv":40,"coin":50000})");
+        changePlayer(client, [](Player& player) { player.cities["0"].status = City::conquered; });
+    }
+
+    bool open(const char* city) {
+        return !client.ask("api/city/open_city", Json::object({{"city_id", city}})).has("error_msg");
+    }
+
+    TestServer server;
+    TestClient client{server};
+};
+
+}  // namespace
+
+TEST_F(LaterCities, OpenInOrder) {
     std::string opened;
     for (const char* city : {"4", "2", "1", "3", "2", "4", "3", "4"}) {  // some attempts come too early
-        const Json reply = client.ask("api/city/open_city", Json::object({{"city_id", city}}));
-        if (!reply.has("error_msg")) opened += city;
+        if (open(city)) opened += city;
     }
     EXPECT_EQ(opened, "1234");
 }
 
-TEST_F(Conquest, UnlocksRoomsAndCardsAfterTheLastStageOfACity) {
-    // A new player, who is fighting for the last stage of the first city.
-    client.logInAs(
-        R"({"cities":{"0":{"cur_conquer":8}},"cards":{"1_card":{"exp":9}},"guidesDone":["gacha","cards"],
-        "battle":{"type":"conquer","city":"0","stage":8,"stamina":5,"team":["1_card","","",""]}})");
-    const Json update = reportVictory(client, "0")["update_userInfo"];
-    expectPart(update["cities"]["0"],
-               R"({"status":2,"cur_conquer":9,"challenge":{
-                   "1":{"status":1,"remian_award_cnt":3,"rooms":{"1":{"status":1},"2":{"status":0}}},
-                   "2":{"status":0},"4":{"status":0}}})");
-    expectPart(update, R"({"cards":{"1_card":{"exp":10,"favor":1},"29_card":{"num":0},"9_card":null},
-                           "items":{"gachacoin_item":1},"guide_flags":{"city":1}})");
+namespace {
+
+// A player who has just won the last stage of the first city. The card in the team was one victory away from
+// the next level of favour.
+class LastStage : public testing::Test {
+protected:
+    LastStage() {
+        client.logInAs("{}");
+        changePlayer(client, [](Player& player) {
+            player.cities["0"].cur_conquer = 8;
+            player.cards["1_card"].exp = 9;
+            player.guidesDone = {"gacha", "cards"};
+        });
+        startNextStage(client, "0");
+        update = reportVictory(client, "0")["update_userInfo"];
+    }
+
+    TestServer server;
+    TestClient client{server};
+    Json update;  // the changes to the player
+};
+
+}  // namespace
+
+TEST_F(LastStage, OpensTheFirstChallengeRoom) {
+    const Json& city = update["cities"]["0"];
+    EXPECT_EQ(city["status"], int{City::conquered});
+    EXPECT_EQ(city["cur_conquer"], 9);
+    const Json& floors = city["challenge"];
+    EXPECT_EQ(floors["1"]["status"], int{Floor::open});
+    EXPECT_EQ(floors["1"]["remian_award_cnt"], 3) << "the chest of the floor can be opened three times";
+    EXPECT_EQ(floors["1"]["rooms"]["1"]["status"], int{Room::open});
+    EXPECT_EQ(floors["1"]["rooms"]["2"]["status"], int{Room::locked});
+    for (const char* floor : {"2", "4"}) EXPECT_EQ(floors[floor]["status"], int{Floor::locked});
+}
+
+TEST_F(LastStage, BringsAPackAndTheCardsOfTheCity) {
+    EXPECT_EQ(update["items"]["gachacoin_item"], 1);
+    EXPECT_EQ(update["cards"]["29_card"]["num"], 0) << "the player can now summon this card";
+    EXPECT_FALSE(update["cards"].has("9_card"));
+}
+
+TEST_F(LastStage, RaisesTheFavourOfTheTeam) {
+    EXPECT_EQ(update["cards"]["1_card"]["exp"], 10);
+    EXPECT_EQ(update["cards"]["1_card"]["favor"], 1);
+}
+
+TEST_F(LastStage, StartsTheGuideToTheCityAndSendsAMail) {
+    EXPECT_TRUE(update["guide_flags"].has("city"));
     EXPECT_EQ(client.ask("api/mail/info")["data"]["mails"][0]["sender"], "The Bellringers");
 }
 
@@ -163,7 +124,7 @@ TEST_F(Conquest, UnlocksRoomsAndCardsAfterTheLastStageOfACity) {
 
 // A player who closes the game or gives up gets all but one point of the battle's stamina back.
 TEST_F(Conquest, ReturnsMostOfTheStaminaAfterTheGameWasClosed) {
-    const auto stamina = [&] { return client.stored()["stamina"].integer(); };
+    const auto stamina = [&] { return storedPlayer(client).stamina; };
     const int beforeBattle = stamina();
     startNextStage(client, "1");
     const int price = beforeBattle - stamina();
@@ -178,43 +139,57 @@ TEST_F(Conquest, ReturnsMostOfTheStaminaAfterTheGameWasClosed) {
 // If the client has only lost the connection, it logs in again and then reports the victory.
 TEST_F(Conquest, ReturnsNoStaminaIfTheVictoryIsReportedAfterASecondLogin) {
     startNextStage(client, "1");
-    const int afterStart = client.stored()["stamina"].integer();
+    const int afterStart = storedPlayer(client).stamina;
     client.logIn();
     reportVictory(client, "1");
-    EXPECT_EQ(client.stored()["stamina"].integer(), afterStart);
+    EXPECT_EQ(storedPlayer(client).stamina, afterStart);
 }
 
 // --- Chests
 
 namespace {
 
-// The chest of a floor of challenge rooms.
-Json openFloorChest(TestClient& client) {
-    return client.ask("api/dungeon/get_challenge_floor_award", R"({"city_id":"0","floor":"1"})");
-}
+// The player has completed a floor of challenge rooms and not opened its chest yet.
+class FloorChest : public Conquest {
+protected:
+    FloorChest() {
+        changePlayer(client, [](Player& player) { floorOf(player).status = Floor::completed; });
+    }
+
+    static Floor& floorOf(Player& player) { return player.cities["0"].floors["1"]; }
+    Json openFloorChest() {
+        return client.ask("api/dungeon/get_challenge_floor_award", R"({"city_id":"0","floor":"1"})");
+    }
+};
 
 }  // namespace
 
 // Otherwise, the player could reopen and win a single room and get the next chest for it.
-TEST_F(Conquest, OpeningTheChestOfAFloorCancelsTheBattleThere) {
-    client.change(
-        R"({"cities":{"0":{"floors":{"1":{"status":2,"rooms":{"5":{"status":1}}}}}},
-            "battle":{"type":"challenge","city":"0","floor":"1","room":"5","team":["1_card","","",""]}})");
-    EXPECT_TRUE(openFloorChest(client).has("update_userInfo"));
+TEST_F(FloorChest, CancelsTheBattleOnItsFloorWhenItIsOpened) {
+    changePlayer(client, [](Player& player) {
+        floorOf(player).rooms["5"].status = Room::open;
+        player.battle.type = "challenge";
+        player.battle.city = "0";
+        player.battle.floor = "1";
+        player.battle.room = "5";
+        player.battle.team = {"1_card"};
+    });
+    EXPECT_TRUE(openFloorChest().has("update_userInfo"));
     const Json end =
         client.ask("api/dungeon/end", R"({"dungeon_type":"challenge","win":true,"city_id":"0"})");
     EXPECT_EQ(end["error_code"].integer(), RequestCase::sendsToLogin);
-    EXPECT_EQ(client.stored()["cities"]["0"]["floors"]["1"]["status"], 1) << "the floor is not completed";
+    Player player = storedPlayer(client);
+    EXPECT_EQ(floorOf(player).status, Floor::open) << "the floor is not completed";
 }
 
-TEST_F(Conquest, CountsFloorChestsAndCapitalChestsTowardsTheDailyTask) {
-    client.change(R"({"dailyTasks":[{"task":6}]})");  // the task to open two chests
-    client.change(R"({"cities":{"0":{"floors":{"1":{"status":2}}}}})");
-    const auto chestsOpened = [&] { return client.stored()["dailyTasks"][0]["current"].integer(); };
-    openFloorChest(client);
+TEST_F(FloorChest, CountsTowardsTheDailyTaskLikeTheChestOfTheCapital) {
+    constexpr int openTwoChests = 6;
+    changePlayer(client, [](Player& player) { player.dailyTasks = {{.task = openTwoChests}}; });
+    const auto chestsOpened = [&] { return storedPlayer(client).dailyTasks[0].current; };
+    openFloorChest();
     EXPECT_EQ(chestsOpened(), 1);
-    openFloorChest(client);
+    openFloorChest();
     EXPECT_EQ(chestsOpened(), 1) << "the chest was already empty";
-    expectPart(client.ask("api/city/get_city_award"),
-               R"({"update_userInfo":{"daily_task_award":{"diamond":10}}})");
+    const Json reply = client.ask("api/city/get_city_award");
+    EXPECT_EQ(reply["update_userInfo"]["daily_task_award"]["diamond"], 10);
 }

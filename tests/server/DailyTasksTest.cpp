@@ -3,6 +3,7 @@
 
 #include <set>
 
+#include "StoredPlayer.h"
 #include "TestClock.h"
 
 namespace {
@@ -25,13 +26,14 @@ protected:
     TestClient client{server};
 };
 
+constexpr const char* beginner = R"({"lv":4})";
 constexpr int draws = 30;  // enough to draw each possible task almost certainly
 
 }  // namespace
 
 TEST_F(DailyTasks, AreThreeDifferentTasks) {
     for (int i = 0; i < draws; ++i) {
-        client.logInAs(R"({"lv":4})");
+        client.logInAs(beginner);
         EXPECT_EQ(idsOf(today()).size(), 3u);
         EXPECT_EQ(idsOf(replaceSecondTask()).size(), 3u);
     }
@@ -40,32 +42,36 @@ TEST_F(DailyTasks, AreThreeDifferentTasks) {
 TEST_F(DailyTasks, NeverRequireALockedFeature) {
     std::set<std::string> drawn;
     for (int i = 0; i < draws; ++i) {
-        client.logInAs(R"({"lv":4})");
+        client.logInAs(beginner);
         drawn.merge(idsOf(today()));
         drawn.merge(idsOf(replaceSecondTask()));
     }
     EXPECT_GT(drawn.size(), 3u);
-    for (const auto& [task, feature] :
-         {std::pair("Aday2", "challenge rooms"), {"Iday3", "the ladder"}, {"Gday4", "the arena"}})
-        EXPECT_FALSE(drawn.contains(task)) << "needs " << feature;
+    const char *needsChallengeRooms = "Aday2", *needsLadder = "Iday3", *needsArena = "Gday4";
+    for (const char* task : {needsChallengeRooms, needsLadder, needsArena})
+        EXPECT_FALSE(drawn.contains(task)) << task;
 }
 
-// Three cards have reached the highest level, 15. The fourth lacks copies for the next level.
 TEST_F(DailyTasks, DoNotRequireALevelUpIfNoCardCanReachTheNextLevel) {
-    client.logInAs(
-        R"({"lv":40,"cards":{"1_card":{"lv":15},"2_card":{"lv":15},"3_card":{"lv":15},"6_card":{"lv":14}}})");
+    constexpr const char* levelUpACard = "Aday6";
+    constexpr int highestLevel = 15;
+    client.logInAs(R"({"lv":40})");
+    changePlayer(client, [](Player& player) {
+        for (const char* card : {"1_card", "2_card", "3_card"}) player.cards[card].lv = highestLevel;
+        player.cards["6_card"].lv = highestLevel - 1;  // lacks copies for the next level
+    });
     for (int i = 0; i < draws; ++i) {
         advanceClock(server, day);
         const std::set<std::string> tasks = idsOf(today());
         EXPECT_EQ(tasks.size(), 3u);
-        EXPECT_FALSE(tasks.contains("Aday6")) << "the task to level up a card";
+        EXPECT_FALSE(tasks.contains(levelUpACard));
     }
 }
 
 // After midnight, the client still shows yesterday's tasks. If the player tries to replace one, the server
 // replaces nothing and sends the new tasks. After that, replacing works as usual.
 TEST_F(DailyTasks, AreNotReplacedBeforeThePlayerHasSeenThem) {
-    client.logInAs(R"({"lv":4})");
+    client.logInAs(beginner);
     advanceClock(server, day);
     const Json newTasks = replaceSecondTask();
     EXPECT_TRUE(newTasks[1]["can_refresh"].flag());

@@ -6,6 +6,7 @@
 
 #include "Duelist.h"
 #include "JsonContains.h"
+#include "StoredPlayer.h"
 #include "TestClock.h"
 
 namespace {
@@ -32,9 +33,14 @@ TEST_F(Duel, IntroducesTheOpponents) {
 }
 
 TEST_F(Duel, CountsAnUnfinishedBattleAsLost) {
-    cobb.client.change(R"({"battle":{"type":"invade","opponent":{"cup":100}}})");
+    constexpr int cupsForDefeat = 7;
+    changePlayer(cobb.client, [](Player& player) {
+        player.battle.type = "invade";
+        player.battle.opponent = Json::object({{"cup", 100}});
+        player.war.cup = 100;
+    });
     beginDuel(tansy, cobb);
-    EXPECT_EQ(cobb.client.stored()["war"]["cup"], 93) << "a defeat costs 7 of 100 cups";
+    EXPECT_EQ(storedPlayer(cobb.client).war.cup, 100 - cupsForDefeat);
 }
 
 TEST_F(Duel, GivesBothPlayersTheSameBoard) {
@@ -66,38 +72,42 @@ TEST_F(Duel, GivesBothPlayersTheSameNewGems) {
 TEST_F(Duel, DropsInvalidCommands) {
     const auto [first, second] = beginDuel(tansy, cobb);
     const struct {
-        const char *command, *reason;
+        const char *reason, *command;
     } cases[] = {
-        {R"({"command":"CMD_MoveCell","cell":7,"tocell":8})", "the end of a row and the start of the next"},
-        {R"({"command":"CMD_MoveCell","cell":-1,"tocell":0})", "no such cell"},
-        {R"({"command":"CMD_ChangeStage","stage":4})", "a turn consists of the stages 5, 6 and 7"},
-        {R"({"command":"CMD_Cheat"})", "no such command"},
-        {R"({"command":"CMD_FightSkill","csIndex":4,"tcsIndex":-1,"tsushIndex":-1,"ranNUM":[]})",
-         "the fifth card of a team of four"}};
-    for (const auto& [command, reason] : cases) {
+        {.reason = "the end of a row and the start of the next",
+         .command = R"({"command":"CMD_MoveCell","cell":7,"tocell":8})"},
+        {.reason = "no such cell", .command = R"({"command":"CMD_MoveCell","cell":-1,"tocell":0})"},
+        {.reason = "a turn consists of the stages 5, 6 and 7",
+         .command = R"({"command":"CMD_ChangeStage","stage":4})"},
+        {.reason = "no such command", .command = R"({"command":"CMD_Cheat"})"},
+        {.reason = "the fifth card of a team of four",
+         .command = R"({"command":"CMD_FightSkill","csIndex":4,"tcsIndex":-1,"tsushIndex":-1,"ranNUM":[]})"},
+    };
+    for (const auto& [reason, command] : cases) {
         SCOPED_TRACE(reason);
         first.command(command);
         first.settle();
         second.expectNothingElse();
     }
-    second.command(move);      // it is not this player's turn
-    second.command(takeTurn);  // the turn can only be taken after the opponent's move
+}
+
+TEST_F(Duel, DropsCommandsOfThePlayerWhoseTurnItIsNot) {
+    const auto [first, second] = beginDuel(tansy, cobb);
+    second.command(move);
+    second.command(takeTurn);  // only possible after the opponent's move
     second.settle();
     first.expectNothingElse();
 }
 
 TEST_F(Duel, ForwardsValidCommands) {
     const auto [first, second] = beginDuel(tansy, cobb);
+    const std::string swap = R"({"command":"CMD_MoveCell","cell":8,"tocell":0})";
+    const std::string cast =
+        R"({"command":"CMD_FightSkill","csIndex":3,"tcsIndex":13,"tsushIndex":63,"ranNUM":[5]})";
     // A skill that changes nearly all gems uses hundreds of random numbers.
-    std::string longCast =
-        R"({"command":"CMD_FightSkill","csIndex":1,"tcsIndex":-1,"tsushIndex":-1,"ranNUM":[0)";
-    for (int i = 0; i < 600; ++i) longCast += ",63";
-    longCast += "]}";
-    for (const std::string& command :
-         {std::string(R"({"command":"CMD_MoveCell","cell":8,"tocell":0})"),
-          std::string(
-              R"({"command":"CMD_FightSkill","csIndex":3,"tcsIndex":13,"tsushIndex":63,"ranNUM":[5]})"),
-          longCast}) {
+    const Json::List randomNumbers(600, 63);
+    const std::string longCast = Json::parse(cast).set("ranNUM", randomNumbers).write();
+    for (const std::string& command : {swap, cast, longCast}) {
         first.command(command);
         EXPECT_EQ(second.expectNext("inf_fight_command"), Json::parse(command));
     }
@@ -133,7 +143,8 @@ protected:
                              Json::object({{"winner", cobb.client.uid}, {"end_reason", "normal"}})));
         tansy.send("ans_fight_result");
         cobb.send("ans_fight_result");
-        EXPECT_TRUE(tansy.socket.closes() && cobb.socket.closes());
+        EXPECT_TRUE(tansy.socket.closes());
+        EXPECT_TRUE(cobb.socket.closes());
     }
 
     static Json claimVictory(Duelist& player) {
@@ -150,13 +161,15 @@ TEST_F(FinishedDuel, GivesTheLoserNoStarForAFalseReport) {
 }
 
 TEST_F(FinishedDuel, RewardsTheWinnerOnce) {
+    constexpr int stamina = 98, price = 4, cityTokens = 400, reward = 2;
     const Json reply = claimVictory(cobb);
-    EXPECT_TRUE(contains(reply, Json::parse(R"({"data":{"light_star":1,"exp":10},
-                                    "update_userInfo":{"stamina":94,"cities":{"0":{"jeton":402}}}})")))
-        << "before the duel: 98 stamina and 400 coins of the city; " << reply.write();
+    EXPECT_TRUE(contains(reply["data"], Json::parse(R"({"light_star":1,"exp":10})"))) << reply.write();
+    EXPECT_EQ(reply["update_userInfo"]["stamina"], stamina - price);
+    EXPECT_EQ(reply["update_userInfo"]["cities"]["0"]["jeton"], cityTokens + reward);
     EXPECT_EQ(claimVictory(cobb)["data"], reply["data"]) << "a repeated report gets the same reply";
-    EXPECT_EQ(cobb.client.stored()["cities"]["0"]["jeton"].integer(), 402);
-    EXPECT_EQ(cobb.client.stored()["cards"]["1_card"]["exp"], 1) << "a victory raises the cards' favour";
+    Player winner = storedPlayer(cobb.client);
+    EXPECT_EQ(winner.cities["0"].jeton, cityTokens + reward);
+    EXPECT_EQ(winner.cards["1_card"].exp, 1) << "a victory raises the cards' favour";
 }
 
 // A uid is all that a guest needs to log in.
@@ -171,12 +184,14 @@ TEST_F(Duel, KeepsTheResultForADisconnectedPlayer) {
     cobb.giveUp();
     cobb.expectNext("inf_fight_result");
     cobb.send("ans_fight_result");
-    advanceClock(server, 20);
-    std::this_thread::sleep_for(std::chrono::seconds(1));  // the server now checks its timeouts
+    constexpr int shortDisconnection = 20;
+    advanceClock(server, shortDisconnection);
+    waitForTimeoutCheck();
     EXPECT_EQ(tansy.expectNext("inf_fight_result")["winner"], tansy.client.uid);
     tansy.expectNothingElse();
     tansy.send("ans_fight_result");
-    EXPECT_TRUE(tansy.socket.closes() && cobb.socket.closes());
+    EXPECT_TRUE(tansy.socket.closes());
+    EXPECT_TRUE(cobb.socket.closes());
 }
 
 // Because of a slow connection, the report of the last duel is repeated during the next one.
@@ -216,16 +231,18 @@ TEST_F(EliteDuel, GivesAllCardsTheSameLevelAndFavour) {
 
 TEST_F(EliteDuel, IsWonAndCountsForTheDailyTaskIfTheOpponentDisconnects) {
     beginDuel(tansy, *cobb);
-    const int experience = tansy.client.stored()["exp"].integer();
-    constexpr const char* taskThatNeedsOneMoreBattle = R"({"dailyTasks":[{"task":7,"current":4}]})";
-    tansy.client.change(taskThatNeedsOneMoreBattle);
+    constexpr int fiveBattles = 7, battlesSoFar = 4, experienceForVictory = 10;
+    const int experience = storedPlayer(tansy.client).exp;
+    changePlayer(tansy.client, [](Player& player) {
+        player.dailyTasks = {{.task = fiveBattles, .current = battlesSoFar}};
+    });
     cobb.reset();  // closes the connection
     const Json result = tansy.expectNext("inf_fight_result");
     EXPECT_EQ(result["winner"], tansy.client.uid);
     const Json& update = result["update_userInfo"];
-    EXPECT_EQ(update["exp"].integer(), experience + 10);
+    EXPECT_EQ(update["exp"].integer(), experience + experienceForVictory);
     EXPECT_TRUE(contains(update["daily_task_award"], Json::parse(R"({"diamond":10,"coin":150})")))
         << result.write();
-    EXPECT_TRUE(tansy.client.stored()["dailyTasks"][0]["isDone"].flag()) << "the reward is paid once";
+    EXPECT_TRUE(storedPlayer(tansy.client).dailyTasks[0].isDone) << "the reward is paid once";
     EXPECT_EQ(tansy.client.ask("api/arena/check_arena", R"({"kind":"pvp"})")["data"]["win"].integer(), 1);
 }

@@ -3,15 +3,21 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <thread>
+
 #include "RequestCases.h"
+#include "StoredPlayer.h"
 
 Duelist::Duelist(TestServer& server, const char* name, const char* path)
     : client(server), socket(server.socketPort(), path) {
     server.control("clock", Json::parse(R"({"stop":true})"));
     client.logInAs(grownPlayer);
-    // In step 5 of an arena run, the player has chosen four cards and may fight.
-    const Json arenaRun = Json::parse(R"({"step":5,"order":["5_card","1_card","2_card","3_card"]})");
-    client.change(Json::object({{"name", name}, {"pvp", arenaRun}}).write());
+    changePlayer(client, [&](Player& player) {
+        player.name = name;
+        player.pvp.step = ArenaRun::fighting;
+        player.pvp.order = {"5_card", "1_card", "2_card", "3_card"};
+    });
 }
 
 void Duelist::send(const char* type, const Json& data) {
@@ -67,6 +73,10 @@ void Duelist::settle() {
     skipTo("inf_heart_beat");
 }
 
+void waitForTimeoutCheck() {
+    std::this_thread::sleep_for(std::chrono::seconds(1));
+}
+
 TurnOrder beginDuel(Duelist& one, Duelist& other) {
     one.search();
     other.search();
@@ -104,8 +114,9 @@ std::string reportOfLife(int life) {
 
 void playSixTurns(const TurnOrder& players, int lifeOfSecond) {
     Duelist *mover = &players.first, *next = &players.second;
-    for (int turn = 1; turn <= 6; ++turn) {
-        const bool isLastTurn = turn == 6;  // and `mover` is `players.second`
+    constexpr int turns = 6;
+    for (int turn = 1; turn <= turns; ++turn) {
+        const bool isLastTurn = turn == turns;  // and `mover` is `players.second`
         mover->command(reportOfLife(isLastTurn ? lifeOfSecond : fullLife));
         next->skipTo("inf_fight_command");
         mover->command(move);

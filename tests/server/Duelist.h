@@ -44,6 +44,10 @@ private:
     void reportWinner(const std::string& id, const char* reason);
 };
 
+// The server checks its timeouts several times a second, even if the clock is stopped. This waits until it
+// has done so.
+void waitForTimeoutCheck();
+
 struct TurnOrder {
     Duelist &first, &second;
 };

@@ -2,7 +2,6 @@
 #include "FightFixture.h"
 
 #include <algorithm>
-#include <thread>
 
 #include "TestClock.h"
 
@@ -14,10 +13,6 @@ void FightFixture::pass(int seconds, std::initializer_list<Duelist*> online) {
         advanceClock(server, pause);
         seconds -= pause;
     }
-}
-
-void FightFixture::waitForTimeoutCheck() {
-    std::this_thread::sleep_for(std::chrono::seconds(1));
 }
 
 void FightFixture::expectWinner(const Duelist& winner, const char* reason) {

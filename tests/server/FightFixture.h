@@ -17,14 +17,14 @@ constexpr const char* tookTooLong = "Too long time no-msg-in-or-out";
 
 }  // namespace endReason
 
+// Without any valid command, a fight ends after 90 seconds.
+constexpr int secondsUntilStuck = 96;
+
 // A duel that has just started. Each test causes its end and checks whom the server declares the winner.
 class FightFixture : public testing::Test {
 protected:
     // Lets time pass while only the players in `online` are connected and send heartbeats.
     void pass(int seconds, std::initializer_list<Duelist*> online);
-    // The server checks its timeouts several times a second, even if the clock is stopped. This waits until
-    // it has done so.
-    static void waitForTimeoutCheck();
 
     void expectWinner(const Duelist& winner, const char* reason);
     // Giving up ends a fight only if nothing else has ended it before.

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "JsonContains.h"
-#include "TestServer.h"
+#include "StoredPlayer.h"
 
 namespace {
 
@@ -32,11 +32,15 @@ Json guidesAfter(const char* finished, TestClient& client) {
 TEST(Guides, ShowOneTourAtATimeAndAnyNumberOfPulsingButtons) {
     TestServer server;
     TestClient client(server);
-    client.logInAs(R"({"newbie_step":8,"lv":20,"guidesDone":["conquer","gacha"]})");
-    client.change(R"({"nature_remain":1})");  // the button "charactor" pulses
-    client.change(
-        R"({"cards":{"2_card":{"num":1},"3_card":{"num":1},"4_card":{"num":1},"5_card":{"num":1}}})");
-    client.change(R"({"cities":{"0":{"status":2},"1":{"status":0}}})");  // the tours "city" and "opencity"
+    client.logInAs(R"({"lv":20,"guidesDone":["conquer","gacha"]})");
+    changePlayer(client, [](Player& player) {
+        player.nature_remain = 1;  // the button "charactor" pulses
+        // With these cards, the button "cards" pulses.
+        for (const char* card : {"2_card", "3_card", "4_card", "5_card"}) player.cards[card].num = 1;
+        // These cities start the tours "city" and "opencity".
+        player.cities["0"].status = City::conquered;
+        player.cities["1"].status = City::closed;
+    });
     const Json atLogin = guidesAtLogin(client);
     EXPECT_TRUE(contains(atLogin, Json::object({{"cards", pulse}, {"charactor", pulse}, {"city", tour}})))
         << atLogin.write();
@@ -47,16 +51,22 @@ TEST(Guides, ShowOneTourAtATimeAndAnyNumberOfPulsingButtons) {
 TEST(Guides, LeaveOutToursOfFeaturesThatThePlayerHasUsed) {
     const struct {
         const char *used, *nextTour;
-    } cases[] = {{"{}", "arena_pve"},
-                 {R"({"pve":{"step":5}})", "pvp"},  // has picked the cards for an arena run
-                 {R"({"counts":{"arenaRuns":1}})", "pvp"},
-                 {R"({"counts":{"arenaRuns":1,"duel_ended":1}})", "invade"},
-                 {R"({"counts":{"arenaRuns":1,"duel_ended":1,"war_won":1}})", "arena_pvp"}};
+    } cases[] = {
+        {.used = "{}", .nextTour = "arena_pve"},
+        {.used = R"({"pve":{"step":5}})", .nextTour = "pvp"},  // has picked the cards for an arena run
+        {.used = R"({"counts":{"arenaRuns":1}})", .nextTour = "pvp"},
+        {.used = R"({"counts":{"arenaRuns":1,"duel_ended":1}})", .nextTour = "invade"},
+        {.used = R"({"counts":{"arenaRuns":1,"duel_ended":1,"war_won":1}})", .nextTour = "arena_pvp"},
+    };
     TestServer server;
     for (const auto& [used, nextTour] : cases) {
         TestClient client(server);
-        client.logInAs(R"({"lv":20,"capital_city":"0","cities":{"0":{"status":2}},"guidesDone":[
-            "conquer","gacha","cards","city","opencity","team_index_normal","team_index_special"]})");
+        client.logInAs(R"({"lv":20,"guidesDone":["conquer","gacha","cards","city","opencity",
+                                                 "team_index_normal","team_index_special"]})");
+        changePlayer(client, [](Player& player) {
+            player.capital_city = "0";
+            player.cities["0"].status = City::conquered;
+        });
         client.change(used);
         EXPECT_EQ(toursIn(guidesAtLogin(client)), Json::object({{nextTour, tour}})) << used;
     }

@@ -82,10 +82,11 @@ TEST_F(InjectedFaults, CanDelayTheReply) {
     EXPECT_TRUE((*reply)["data"].isObject()) << reply->write();
 }
 
-TEST_F(InjectedFaults, CanStartLateAndStopAfterAFewRequests) {
+TEST_F(InjectedFaults, CanSkipARequestAndStopAfterTwoErrors) {
     server.control(
         "fault", Json::parse(R"({"on":"api/pvp/info","do":"error","code":2,"msg":"x","skip":1,"times":2})"));
-    std::vector<int> errorCodes;  // 0 for a normal reply
+    std::vector<int> errorCodes;
     for (int i = 0; i < 4; ++i) errorCodes.push_back(client.ask("api/pvp/info")["error_code"].integer());
-    EXPECT_THAT(errorCodes, testing::ElementsAre(0, 2, 2, 0));
+    constexpr int noError = 0;
+    EXPECT_THAT(errorCodes, testing::ElementsAre(noError, 2, 2, noError));
 }

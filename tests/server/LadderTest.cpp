@@ -8,7 +8,7 @@
 
 #include "PatchedTables.h"
 #include "RequestCases.h"
-#include "TestServer.h"
+#include "StoredPlayer.h"
 
 // Players with equal points share a rank in the database. The client shows the ranking as a list, though, so
 // each player must find their own name there.
@@ -16,15 +16,18 @@ TEST(LadderRanking, ListsPlayersWithEqualPointsAtDifferentRanks) {
     TestServer server;
     std::list<TestClient> equals;
     for (const char* name : {"Cobb", "Tansy", "Wren"}) {
-        equals.emplace_back(server).logInAs(grownPlayer);
-        equals.back().change(Json::object({{"name", name}}).write());
-        equals.back().change(R"({"ladder":{"grade":9,"stars":2,"points":20,"duels":1}})");
+        TestClient& client = equals.emplace_back(server);
+        client.logInAs(grownPlayer);
+        changePlayer(client, [&](Player& player) {
+            player.name = name;
+            player.ladder.points = 20;
+        });
     }
     for (TestClient& client : equals) {
         const Json ranking = client.ask("api/pvp/top")["data"];
         const int rank = ranking["self_rank"].integer();
         ASSERT_GT(rank, 0);
-        EXPECT_EQ(ranking["tops"][rank - 1]["name"], client.stored()["name"]);
+        EXPECT_EQ(ranking["tops"][rank - 1]["name"].text(), storedPlayer(client).name);
     }
 }
 

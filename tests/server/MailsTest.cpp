@@ -2,15 +2,16 @@
 #include <gtest/gtest.h>
 
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "RequestCases.h"
+#include "StoredPlayer.h"
 #include "TestClock.h"
 
 namespace {
 
 constexpr int mailboxSize = 60;
-constexpr int conquered = 2;  // the status of a city
 
 using Senders = std::vector<std::string>;
 
@@ -20,19 +21,26 @@ protected:
 
     // Returns the mails that the client shows, the newest first. The stored mails have the opposite order.
     Json mailbox() { return client.ask("api/mail/info")["data"]["mails"]; }
-    // Returns the changes to the player.
-    Json claimReward(int index) {
-        return client.ask("api/mail/get_mail_award",
-                          Json::object({{"mail_index", index}}))["update_userInfo"];
+    // Returns the player's gold after claiming the reward of a mail. `index` is its position in `mailbox`.
+    int goldAfterClaiming(int index) {
+        const Json request = Json::object({{"mail_index", index}});
+        return client.ask("api/mail/get_mail_award", request)["update_userInfo"]["coin"].integer();
     }
-    void putIntoMailbox(const Json& mails) { client.change(Json::object({{"mails", mails}}).write()); }
+    void putIntoMailbox(std::vector<Mail> mails) {
+        changePlayer(client, [&](Player& player) { player.mails = std::move(mails); });
+    }
+    // The server welcomes players who have chosen a name.
+    void getWelcomeMail() { client.ask("api/charactor/init_charactor", R"({"name":"Tansy","picture":1})"); }
 
     // Empties the mailbox and wins a battle with this team. Returns the senders of the mails that arrive.
-    Senders sendersAfterVictory(const char* team) {
-        putIntoMailbox(Json::list());
-        const Json battle =
-            Json::object({{"type", "replay"}, {"city", "0"}, {"stage", 4}, {"team", Json::parse(team)}});
-        client.change(Json::object({{"battle", battle}}).write());
+    Senders sendersAfterVictory(const Slots& team) {
+        changePlayer(client, [&](Player& player) {
+            player.mails.clear();
+            player.battle.type = "replay";
+            player.battle.city = "0";
+            player.battle.stage = 4;
+            player.battle.team = team;
+        });
         client.ask("api/dungeon/end", R"({"dungeon_type":"replay","win":true,"city_id":"0"})");
         const Json mails = mailbox();
         Senders senders;
@@ -44,34 +52,46 @@ protected:
     TestClient client{server};
 };
 
-Json mailWithGold(int id, std::int64_t expires) {
-    return Json::object({{"id", id}, {"expires", expires}, {"award", Json::object({{"coin", 1}})}});
+// Returns a mail with a reward of one gold.
+Mail mailWithGold(int id, Seconds expires) {
+    Mail mail;
+    mail.id = id;
+    mail.expires = expires;
+    mail.award = Json::object({{"coin", 1}});
+    return mail;
 }
 
 }  // namespace
 
-// A victory raises the favour of all cards in the team. Here, each card is one victory away from the next
-// level.
+// --- Which mails players get
+
+// A victory raises the favour of all cards in the team.
 TEST_F(Mails, ComeFromCardsWhenTheirFavourReachesTheNextLevel) {
-    client.change(
-        R"({"cards":{"1_card":{"exp":9},"2_card":{"exp":39,"favor":1},"3_card":{"exp":119,"favor":2}}})");
-    EXPECT_EQ(sendersAfterVictory(R"(["1_card","","",""])"), Senders{"Rowan Gatewarden"});
-    EXPECT_EQ(sendersAfterVictory(R"(["1_card","2_card","3_card",""])"),
+    changePlayer(client, [](Player& player) {
+        // Each card is one victory away from the next level.
+        player.cards["1_card"].exp = 9;
+        player.cards["2_card"].exp = 39;
+        player.cards["2_card"].favor = 1;
+        player.cards["3_card"].exp = 119;
+        player.cards["3_card"].favor = 2;
+    });
+    EXPECT_EQ(sendersAfterVictory({"1_card"}), Senders{"Rowan Gatewarden"});
+    EXPECT_EQ(sendersAfterVictory({"1_card", "2_card", "3_card"}),
               Senders{"Sela Greenbow and Osric Lampkeeper"});
 }
 
 TEST_F(Mails, ComeFromACityWhenThePlayersReputationThereRises) {
-    client.change(R"({"cities":{"0":{"reputation":197}}})");  // one victory below level 3
-    EXPECT_EQ(sendersAfterVictory(R"(["1_card","","",""])"), Senders{"The Bellringers"});
-    EXPECT_EQ(client.stored()["cities"]["0"]["lv"], 3);
-    EXPECT_EQ(sendersAfterVictory(R"(["1_card","","",""])"), Senders{});
+    constexpr int oneVictoryBelowLevel3 = 197;
+    changePlayer(client, [](Player& player) { player.cities["0"].reputation = oneVictoryBelowLevel3; });
+    EXPECT_EQ(sendersAfterVictory({"1_card"}), Senders{"The Bellringers"});
+    EXPECT_EQ(storedPlayer(client).cities["0"].lv, 3);
+    EXPECT_EQ(sendersAfterVictory({"1_card"}), Senders{});
 }
 
 // Players who had conquered all cities before this mail existed get it at their next login.
 TEST_F(Mails, ThankPlayersOnceForConqueringAllCities) {
     const auto conquer = [this](const char* city) {
-        const Json cities = Json::object({{city, Json::object({{"status", conquered}})}});
-        client.change(Json::object({{"cities", cities}}).write());
+        changePlayer(client, [&](Player& player) { player.cities[city].status = City::conquered; });
     };
     conquer("4");
     client.logIn();
@@ -83,11 +103,33 @@ TEST_F(Mails, ThankPlayersOnceForConqueringAllCities) {
     EXPECT_EQ(mails[0]["type"], "city_4");
 }
 
-// The mailbox is full, and only its oldest mail has a reward. The mail about the purchase must not replace
-// this one.
+// The player comes back after a hundred days, and the client still shows the rewards of the old event.
+TEST_F(Mails, ContainTheUnclaimedRewardsOfAnEvent) {
+    changePlayer(client, [](Player& player) {
+        player.drawnCards = 70;
+        player.drawAwardsTaken = {1};
+    });
+    client.logIn();
+    advanceClock(server, 100 * day);
+    EXPECT_EQ(client.ask("api/activity/get_gachaward", R"({"step":0})")["error_msg"],
+              "This event is over. Your rewards are in your mail.");
+    const Player player = storedPlayer(client);
+    EXPECT_EQ(player.mails.back().type, "draws");
+    EXPECT_EQ(player.mails.back().award, Json::parse(R"({"coin":300,"diamond":60})"));
+    EXPECT_TRUE(player.drawAwardsTaken.empty());
+}
+
+// --- How long mails are kept
+
+// The mail about a purchase must not replace the only mail with a reward, although that one is the oldest.
 TEST_F(Mails, AreKeptInAFullMailboxIfTheyHaveRewards) {
-    Json::List mails(mailboxSize, Json::object({{"id", 900}, {"expires", 1800000000}}));
-    mails[0].set("award", Json::object({{"coin", 1}}));
+    constexpr Seconds farFuture = 1'800'000'000;
+    constexpr int newest = 0, oldest = mailboxSize - 1;
+    Mail withoutReward;
+    withoutReward.id = 900;
+    withoutReward.expires = farFuture;
+    std::vector<Mail> mails(mailboxSize, withoutReward);
+    mails.front() = mailWithGold(900, farFuture);
     putIntoMailbox(mails);
     client.ask("api/shop/shopping",
                R"({"shop_type":"diamond","index":"1","payway":"test","orderid":"order 1"})");
@@ -95,23 +137,26 @@ TEST_F(Mails, AreKeptInAFullMailboxIfTheyHaveRewards) {
     client.logIn();
     const Json kept = mailbox();
     ASSERT_EQ(kept.size(), mailboxSize);
-    EXPECT_EQ(kept[0]["type"], "first_charge") << kept.write();
-    EXPECT_EQ(kept[mailboxSize - 1]["award"]["coin"], 1);
+    EXPECT_EQ(kept[newest]["type"], "first_charge") << kept.write();
+    EXPECT_EQ(kept[oldest]["award"]["coin"], 1);
 
-    const int gold = client.stored()["coin"].integer();
     constexpr int goldForFirstPurchase = 2000;
-    EXPECT_EQ(claimReward(mailboxSize - 1)["coin"], gold + 1);
-    EXPECT_EQ(claimReward(0)["coin"], gold + 1 + goldForFirstPurchase);
+    const int gold = storedPlayer(client).coin;
+    EXPECT_EQ(goldAfterClaiming(oldest), gold + 1);
+    EXPECT_EQ(goldAfterClaiming(newest), gold + 1 + goldForFirstPurchase);
 }
 
 // Older versions of the server kept mails for only 30 days, so stored mails may still have this limit.
 TEST_F(Mails, AreKeptForMoreThanAMonthIfTheyHaveRewards) {
-    const auto oldMail = [](const char* type) {
-        return mailWithGold(3, testNoon + 30 * day).set("type", type).set("created", testNoon);
+    const auto oldMail = [](int id, const char* type) {
+        Mail mail = mailWithGold(id, testNoon + 30 * day);
+        mail.type = type;
+        mail.created = testNoon;
+        return mail;
     };
-    putIntoMailbox(Json::list({oldMail("war"), oldMail("city_0")}));
-    client.change(R"({"counts":{"mails":3}})");  // so the next mail gets the id 4
-    client.ask("api/charactor/init_charactor", R"({"name":"Tansy","picture":1})");  // sends a mail
+    putIntoMailbox({oldMail(1, "war"), oldMail(2, "city_0")});
+    changePlayer(client, [](Player& player) { player.counts["mails"] = 2; });  // the next id is 3
+    getWelcomeMail();
     advanceClock(server, 40 * day);
     client.logIn();
     const Json mails = mailbox();
@@ -121,35 +166,24 @@ TEST_F(Mails, AreKeptForMoreThanAMonthIfTheyHaveRewards) {
     EXPECT_EQ(mails[1]["type"], "city_0");
     EXPECT_EQ(mails[2]["type"], "war") << "a mail stays even if its reward is no longer in the tables";
 
-    const int gold = client.stored()["coin"].integer();
-    EXPECT_EQ(claimReward(0)["coin"], gold + 300) << "the reward of the welcome mail";
+    const int gold = storedPlayer(client).coin;
+    EXPECT_EQ(goldAfterClaiming(0), gold + 300);
 }
 
-TEST_F(Mails, ExpiredOnesAreDeletedFirst) {
+TEST_F(Mails, MakeRoomForNewOnesOnceTheyHaveExpired) {
     constexpr int extendedId = 1, expiredId = 30;
-    constexpr std::int64_t yesterday = testNoon - day, inFiveDays = testNoon + 5 * day;
-    Json mails = Json::list();
+    constexpr Seconds yesterday = testNoon - day, nextWeek = testNoon + week;
+    std::vector<Mail> mails;
+    for (int id = 1; id <= mailboxSize; ++id) mails.push_back(mailWithGold(id, nextWeek));
+    mails[expiredId - 1].expires = yesterday;
     // An older version of the server kept this mail for only a month. Now, mails with a reward are kept for a
-    // year after "created", so this one has not expired. The other mails have no such date.
-    mails.add(mailWithGold(extendedId, yesterday).set("type", "city_0").set("created", testNoon - 31 * day));
-    for (int id = extendedId + 1; id <= mailboxSize; ++id)
-        mails.add(mailWithGold(id, id == expiredId ? yesterday : inFiveDays));
+    // year after `created`, so this one has not expired. The other mails have no such date.
+    mails[extendedId - 1].expires = yesterday;
+    mails[extendedId - 1].created = testNoon - 31 * day;
     putIntoMailbox(mails);
-    client.ask("api/charactor/init_charactor", R"({"name":"Tansy","picture":1})");  // sends a mail
-    const Json stored = client.stored()["mails"];
-    EXPECT_EQ(stored.size(), mailboxSize);
-    EXPECT_EQ(stored[0]["id"], extendedId);
-    for (const Json& mail : stored.items()) EXPECT_NE(mail["id"], expiredId);
-}
-
-// The player comes back after a hundred days, and the client still shows the rewards of the old event.
-TEST_F(Mails, ContainTheUnclaimedRewardsOfAnEvent) {
-    client.change(R"({"drawnCards":70,"drawAwardsTaken":[1]})");
-    client.logIn();
-    advanceClock(server, 100 * day);
-    EXPECT_EQ(client.ask("api/activity/get_gachaward", R"({"step":0})")["error_msg"],
-              "This event is over. Your rewards are in your mail.");
-    EXPECT_EQ(client.stored()["mails"].items().back()["type"], "draws");
-    EXPECT_EQ(mailbox()[0]["award"], Json::parse(R"({"coin":300,"diamond":60})"));
-    EXPECT_TRUE(client.stored()["drawAwardsTaken"].empty());
+    getWelcomeMail();
+    const std::vector<Mail> stored = storedPlayer(client).mails;
+    ASSERT_EQ(stored.size(), mailboxSize);
+    EXPECT_EQ(stored[0].id, extendedId);
+    for (const Mail& mail : stored) EXPECT_NE(mail.id, expiredId);
 }

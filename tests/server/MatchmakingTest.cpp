@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "Duelist.h"
+#include "StoredPlayer.h"
 #include "TestClock.h"
 
 namespace {
@@ -57,28 +58,30 @@ TEST(Matchmaking, ContinuesIfTheOpponentLeaves) {
 
 // The player changes the team on a second phone while the first one searches.
 TEST(Matchmaking, UsesTheTeamFromTheStartOfTheSearch) {
-    const Json team = Json::list({"5_card", "1_card", "2_card", "3_card"});
-    const Json laterTeam = Json::list({"1_card", "", "", ""});
+    const Team team{.cards = {"5_card", "1_card", "2_card", "3_card"}, .flag = "1"};
+    const Team laterTeam{.cards = {"1_card"}, .flag = "0"};
     for (const char* path : {"/ladder/", "/arena/"}) {
         SCOPED_TRACE(path);
         TestServer server;
         Duelist tansy(server, "Tansy", path), cobb(server, "Cobb", path);
-        const auto useTeam = [&](const Json& cards, const char* flag) {
-            const Json ladderTeams = Json::list({Json::object({{"cards", cards}, {"flag", flag}})});
-            const Json arenaRun = Json::object({{"order", cards}, {"flag", flag}});
-            tansy.client.change(Json::object({{"teams", ladderTeams}, {"pvp", arenaRun}}).write());
+        const auto useTeam = [&](const Team& team) {
+            changePlayer(tansy.client, [&](Player& player) {
+                player.teams = {team};  // on the ladder
+                player.pvp.order = team.cards;
+                player.pvp.flag = team.flag;
+            });
         };
-        useTeam(team, "1");
+        useTeam(team);
         tansy.search();
-        useTeam(laterTeam, "0");
+        useTeam(laterTeam);
         cobb.search();
         for (Duelist* player : {&tansy, &cobb}) {
             player->expectNext("inf_readying_pvp");
             player->send("ans_readying_pvp");
         }
         const Json opponent = cobb.expectNext("inf_opponent_information");
-        EXPECT_EQ(opponent["team"], team);
-        EXPECT_EQ(opponent["team_index"], "1") << "the team's flag";
+        EXPECT_EQ(opponent["team"].texts(), std::vector(team.cards.begin(), team.cards.end()));
+        EXPECT_EQ(opponent["team_index"].text(), team.flag);
     }
 }
 
@@ -86,7 +89,7 @@ TEST(Matchmaking, UsesTheTeamFromTheStartOfTheSearch) {
 TEST(Matchmaking, RejectsPlayersWhoseArenaRunHasEnded) {
     TestServer server;
     Duelist tansy(server, "Tansy", "/arena/"), cobb(server, "Cobb", "/arena/");
-    tansy.client.change(R"({"pvp":{"lose":1}})");  // the second defeat ends a run
+    changePlayer(tansy.client, [](Player& player) { player.pvp.lose = 1; });  // the second defeat ends a run
     beginDuel(tansy, cobb);
     SecondConnection connection(server, tansy, "/arena/");
     EXPECT_EQ(cobb.expectNext("inf_fight_result")["winner"], cobb.client.uid);
@@ -95,11 +98,11 @@ TEST(Matchmaking, RejectsPlayersWhoseArenaRunHasEnded) {
 
 TEST(Matchmaking, RejectsPlayersWhoCannotFight) {
     const struct {
-        const char *patch, *reason;
-    } cases[] = {{R"({"lv":2})", "the ladder is still locked"},
-                 {R"({"stamina":1})", "too little stamina"},
-                 {R"({"teams":[]})", "no team"}};
-    for (const auto& [patch, reason] : cases) {
+        const char *reason, *patch;
+    } cases[] = {{.reason = "the ladder is still locked", .patch = R"({"lv":2})"},
+                 {.reason = "too little stamina", .patch = R"({"stamina":1})"},
+                 {.reason = "no team", .patch = R"({"teams":[]})"}};
+    for (const auto& [reason, patch] : cases) {
         TestServer server;
         Duelist player(server, "Tansy");
         player.client.change(patch);
@@ -122,18 +125,19 @@ TEST(Matchmaking, SkipsPlayersWhoWereDeleted) {
 
 // A novice has the lowest grade, 15.
 TEST(Matchmaking, PairsDifferentGradesAfterAWhile) {
+    constexpr double realSecondsForCheck = 0.6;  // in which the server looks for pairs at least once
     const struct {
         int grade, secondsUntilPaired;
-    } cases[] = {{10, 10}, {1, 12}};
+    } cases[] = {{.grade = 10, .secondsUntilPaired = 10}, {.grade = 1, .secondsUntilPaired = 12}};
     for (const auto& [grade, secondsUntilPaired] : cases) {
         SCOPED_TRACE(grade);
         TestServer server;
         Duelist novice(server, "Novice"), master(server, "Master");
-        master.client.change(Json::object({{"ladder", Json::object({{"grade", grade}})}}).write());
+        changePlayer(master.client, [&](Player& player) { player.ladder.grade = grade; });
         novice.search();
         master.search();
         advanceClock(server, secondsUntilPaired - 1);
-        EXPECT_EQ(master.socket.next(0.6), "") << "paired too early";
+        EXPECT_EQ(master.socket.next(realSecondsForCheck), "") << "paired too early";
         advanceClock(server, 1);
         master.expectNext("inf_readying_pvp");
         novice.expectNext("inf_readying_pvp");
@@ -144,7 +148,10 @@ TEST(Matchmaking, PairsDifferentGradesAfterAWhile) {
 TEST(Matchmaking, CountsTheStaminaThatHasRecovered) {
     TestServer server;
     Duelist tansy(server, "Tansy");
-    tansy.client.change(R"({"stamina":1,"next_recover_stamina_time":1700000000})");
+    changePlayer(tansy.client, [](Player& player) {
+        player.stamina = 1;
+        player.next_recover_stamina_time = testNoon - day;
+    });
     tansy.search();
 }
 
@@ -152,8 +159,10 @@ TEST(Matchmaking, CountsTheStaminaThatHasRecovered) {
 TEST(Matchmaking, ClosesConnectionsThatNeverAskForADuel) {
     TestServer server;
     SocketClient silent(server.socketPort(), "/arena/"), reader(server.socketPort(), "/chat/");
-    reader.next();
-    advanceClock(server, 11);
+    reader.next();  // the history of the chat
+    constexpr int secondsToAskForDuel = 10;
+    advanceClock(server, secondsToAskForDuel + 1);
     EXPECT_TRUE(silent.closes());
-    EXPECT_FALSE(reader.closes(0.5));
+    constexpr double realSecondsForCheck = 0.5;
+    EXPECT_FALSE(reader.closes(realSecondsForCheck));
 }

@@ -34,17 +34,17 @@ TEST_F(Names, AreTrimmedAndUnique) {
 
 TEST_F(Names, AreRefusedIfTheyCouldBeConfusedOrBreakTheDisplay) {
     const struct {
-        const char *name, *reason;
-    } cases[] = {{"   ", "empty"},
-                 {"abcdefghijklmnop", "longer than 15 characters"},
-                 {"a&b", "the client uses this character for placeholders"},
-                 {"A\u200bnn", "zero-width space"},
-                 {"\u202eAnn", "changes the direction of the text"},
-                 {"Ann\u00a0", "non-breaking space"},
-                 {"\u3164", "a letter without a shape"},
-                 {"Ann\u200d", "emoji joiner after a letter"},
-                 {"中\u200d文", "emoji joiner between letters"},
-                 {"😀\u200d中", "emoji joiner before a letter"},
-                 {"中\ufe0f文", "emoji variation selector after a letter"}};
-    for (const auto& [name, reason] : cases) EXPECT_EQ(nameAfterTrying(name), "") << reason;
+        const char *reason, *name;
+    } cases[] = {{.reason = "empty", .name = "   "},
+                 {.reason = "longer than 15 characters", .name = "abcdefghijklmnop"},
+                 {.reason = "the client uses this character for placeholders", .name = "a&b"},
+                 {.reason = "zero-width space", .name = "A\u200bnn"},
+                 {.reason = "changes the direction of the text", .name = "\u202eAnn"},
+                 {.reason = "non-breaking space", .name = "Ann\u00a0"},
+                 {.reason = "a letter without a shape", .name = "\u3164"},
+                 {.reason = "emoji joiner after a letter", .name = "Ann\u200d"},
+                 {.reason = "emoji joiner between letters", .name = "中\u200d文"},
+                 {.reason = "emoji joiner before a letter", .name = "😀\u200d中"},
+                 {.reason = "emoji variation selector after a letter", .name = "中\ufe0f文"}};
+    for (const auto& [reason, name] : cases) EXPECT_EQ(nameAfterTrying(name), "") << reason;
 }

@@ -3,7 +3,6 @@
 // clients.
 #include <gtest/gtest.h>
 #include <minizip/unzip.h>
-#include <unistd.h>
 
 #include <chrono>
 
@@ -17,7 +16,7 @@ namespace fs = std::filesystem;
 
 struct UpdateFolders : TestFolder {
     UpdateFolders() {
-        fs::create_directories(path / "update_13");  // the clients of these tests already have it
+        write("update_13/old.txt", "x");  // the clients of these tests already have this update
         write("update_14/hello.txt", std::string(5000, 'x'));
         write("language_en/languages.xml", "<languages/>");
     }
@@ -76,21 +75,26 @@ TEST_F(UpdatePackage, ContainsTheFolderOfTheUpdate) {
 }
 
 TEST_F(UpdatePackage, CanBeDownloadedInParts) {
+    constexpr long partialContent = 206;
     const std::string zip = download("update_14.zip");
     EXPECT_EQ(download("update_14.zip", "10-"), zip.substr(10));
-    EXPECT_EQ(status, 206);
+    EXPECT_EQ(status, partialContent);
     EXPECT_EQ(download("update_14.zip", "2-5"), zip.substr(2, 4));
     EXPECT_EQ(download("language_en.zip", "0-1"), "PK") << "every zip file starts with these letters";
 }
 
 TEST_F(UpdatePackage, IsTheOnlyKindOfFileThatTheServerSends) {
-    for (const char* path : {"packages/none.zip", "packages/..%2fplayers.db", "packages/", "api/pvp/info"}) {
+    constexpr long notFound = 404;
+    const char *missingFile = "packages/none.zip", *otherFolder = "packages/..%2fplayers.db",
+               *noFile = "packages/", *request = "api/pvp/info";
+    for (const char* path : {missingFile, otherFolder, noFile, request}) {
         server.get(path, "", &status);
-        EXPECT_EQ(status, 404) << path;
+        EXPECT_EQ(status, notFound) << path;
     }
 }
 
-// The corrected file may have the old modification time, for example if it was copied.
+// The corrected file may have the old modification time, for example if it was copied. Only its size then
+// shows the change.
 TEST_F(UpdatePackage, IsRepackedAfterACorrection) {
     const fs::path file = files.path / "update_14" / "hello.txt";
     const auto longAgo = fs::file_time_type::clock::now() - std::chrono::hours(1000);
@@ -129,90 +133,4 @@ TEST_F(UpdatePackage, IsNotOfferedIfAnEarlierUpdateCannotBePacked) {
 
     fs::remove(obstacle);
     EXPECT_EQ(askForUpdates("13")["update_files"].size(), 2u);
-}
-
-namespace {
-
-// Continues as the user "nobody", because root can read files regardless of their permissions.
-class Nobody {
-public:
-    Nobody() : userBefore(geteuid()) {
-        constexpr uid_t nobody = 65534;
-        isStillRoot = userBefore == 0 && seteuid(nobody) != 0;
-    }
-    ~Nobody() { EXPECT_EQ(seteuid(userBefore), 0); }
-
-    bool isStillRoot;  // some systems do not allow root to switch to another user
-
-private:
-    const uid_t userBefore;
-};
-
-struct FolderForEverybody : TestFolder {
-    FolderForEverybody() { fs::permissions(path, fs::perms::all); }
-};
-
-// A folder with the updates 9 to 12 and other files, some of which the server's user may not read.
-class UnreadableFiles : public testing::Test {
-protected:
-    void SetUp() override {
-        if (nobody.isStillRoot) GTEST_SKIP() << "root can read all files";
-        for (const char* update :
-             {"update_9/a", "update_10/a", "update_10/b/a", "update_11.zip", "update_12/a"})
-            files.write(update, "x");
-        for (const char* other : {"update_13_draft/a", "update_14.txt", "lost+found/a"})
-            files.write(other, "x");
-    }
-
-    void lock(const char* name) { fs::permissions(files.path / name, fs::perms::none); }
-    void unlock(const char* name) { fs::permissions(files.path / name, fs::perms::owner_all); }
-
-    const FolderForEverybody files, zips;
-    const Nobody nobody;  // comes last, because root has to create and delete the folders
-};
-
-}  // namespace
-
-TEST_F(UnreadableFiles, HoldBackTheirUpdateAndAllLaterOnes) {
-    const Packages packages(files.path, zips.path);
-    // Returns the newest version and the files that update version 8 to it.
-    const auto offered = [&] {
-        Json reply = Json::object();
-        packages.describeUpdates("8", reply);
-        std::string names = reply["latest_resource_version"].text() + ":";
-        for (const Json& name : reply["update_files"].items()) names += " " + name.text();
-        return names;
-    };
-    const std::string all = "12: update_9.zip update_10.zip update_11.zip update_12.zip";
-    const struct {
-        const char* locked;
-        std::string offered;
-    } cases[] = {{"update_10/a", "9: update_9.zip"},
-                 {"update_10/b", "9: update_9.zip"},
-                 {"update_11.zip", "10: update_9.zip update_10.zip"},
-                 {"update_13_draft", all},
-                 {"lost+found", all}};
-    for (const auto& test : cases) {
-        SCOPED_TRACE(test.locked);
-        lock(test.locked);
-        EXPECT_EQ(offered(), test.offered);
-        unlock(test.locked);
-        EXPECT_EQ(offered(), all);
-    }
-}
-
-// A `FolderWatch` finds out whether any file has changed since the last call. Only then does the server read
-// the files again, which takes some time.
-TEST_F(UnreadableFiles, AreNoticedOnceByAFolderWatch) {
-    FolderWatch watch(files.path);
-    watch.hasChanged();  // remembers the files as they are now
-    for (const char* name :
-         {"update_10/a", "update_10/b", "update_11.zip", "update_13_draft", "lost+found"}) {
-        SCOPED_TRACE(name);
-        lock(name);
-        EXPECT_TRUE(watch.hasChanged());
-        EXPECT_FALSE(watch.hasChanged());
-        unlock(name);
-        EXPECT_TRUE(watch.hasChanged());
-    }
 }

@@ -13,9 +13,6 @@ constexpr int secondsUntilAccepted = 24;
 constexpr int lessThanHalf = 4, half = 5;
 static_assert(2 * lessThanHalf < fullLife && 2 * half == fullLife);
 
-// Without any command, a fight ends after 90 seconds.
-constexpr int secondsUntilStuck = 96;
-
 // For a short time, the server waits until a player has connected again.
 constexpr int shortDisconnection = 12, longDisconnection = 30;
 

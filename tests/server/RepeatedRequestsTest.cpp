@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "RequestCases.h"
+#include "StoredPlayer.h"
 #include "TestClock.h"
 #include "TestDatabase.h"
 
@@ -21,7 +22,7 @@ protected:
     void loseNextReply(const char* path) {
         server.control("fault", Json::object({{"on", path}, {"do", "lose"}}));
     }
-    int gold() { return client.stored()["coin"].integer(); }
+    int gold() { return storedPlayer(client).coin; }
 
     TestServer server;
     TestClient client{server};
@@ -46,16 +47,16 @@ TEST_F(RepeatedRequest, IsHandledOnce) {
 TEST_F(RepeatedRequest, IsHandledOnceEvenIfItArrivesLate) {
     buyPack();
     TestClient slowConnection = client;  // delivers this request again, after others
-    constexpr int packsSince = 10;
+    constexpr int packsSince = 10, secondsSince = 20;
     for (int i = 0; i < packsSince; ++i) buyPack();
-    advanceClock(server, 20);
+    advanceClock(server, secondsSince);
     const int goldNow = startGold - (1 + packsSince) * price;
     EXPECT_EQ(goldIn(slowConnection.askAgain()), goldNow) << "the reply contains the current amount";
     EXPECT_EQ(gold(), goldNow);
 }
 
 // Only a limited number of replies is stored. The newest one must never be dropped.
-TEST_F(RepeatedRequest, IsHandledOnceEvenAfterManyOtherRequests) {
+TEST_F(RepeatedRequest, IsHandledOnceEvenIfOlderRepliesHaveBeenDropped) {
     constexpr int moreThanAreStored = 30;
     for (int i = 0; i < moreThanAreStored; ++i) buyPack();
     const int goldBefore = gold();
@@ -64,25 +65,31 @@ TEST_F(RepeatedRequest, IsHandledOnceEvenAfterManyOtherRequests) {
 }
 
 // Two different requests can have the same text if the client sends them in the same second.
-TEST_F(RepeatedRequest, HasTheSamePath) {
+TEST_F(RepeatedRequest, IsNotRecognisedByItsTextAlone) {
     EXPECT_FALSE(client.ask("api/activity/get_sign_award").has("error_msg"));
     client.timestamp--;  // `ask` adds 1 to the timestamp, so the next request has the same one
     EXPECT_FALSE(client.ask("api/activity/get_launchgift").has("error_msg"));
-    EXPECT_EQ(client.stored()["giftTakenOn"], client.stored()["signedOn"]) << "both were handled today";
+    const Player player = storedPlayer(client);
+    EXPECT_EQ(player.signedOn, player.today);
+    EXPECT_EQ(player.giftTakenOn, player.today);
 }
 
 // Storing all replies would fill the disk. The reply to the end of a battle is always stored, because a slow
 // connection may deliver this request again during the next battle.
 TEST_F(RepeatedRequest, IsOnlyRememberedIfItHasChangedSomething) {
-    constexpr const char* finishedDuel = R"({"ladder":{"result":{"data":{"get_city_jeton":0},"update":{}}}})";
-    client.change(finishedDuel);
+    // Without the result of a finished duel, the server would refuse the report about it.
+    client.change(R"({"ladder":{"result":{"data":{"get_city_jeton":0},"update":{}}}})");
     const struct {
-        const char *path, *members;
-        bool isReplyStored;
-    } cases[] = {{"api/shop/show_shop", "{}", false},
-                 {"api/pvp/top", "{}", false},
-                 {"api/gacha/buy_gacha_item", R"({"gacha_type":"coin"})", true},
-                 {"api/pvp/end_ladder", R"({"get_city_jeton":0,"win":true,"is_bot":false})", true}};
+        const char *path, *members = "{}";
+        bool isReplyStored = false;
+    } cases[] = {
+        {.path = "api/shop/show_shop"},
+        {.path = "api/pvp/top"},
+        {.path = "api/gacha/buy_gacha_item", .members = R"({"gacha_type":"coin"})", .isReplyStored = true},
+        {.path = "api/pvp/end_ladder",
+         .members = R"({"get_city_jeton":0,"win":true,"is_bot":false})",
+         .isReplyStored = true},
+    };
     for (const auto& [path, members, isReplyStored] : cases) {
         SCOPED_TRACE(path);
         const int repliesBefore = TestDatabase(server).rowsIn("replies");
@@ -95,7 +102,11 @@ TEST_F(RepeatedRequest, IsOnlyRememberedIfItHasChangedSomething) {
 // Replies only contain values that the client does not know yet. After a lost reply, the next one repeats
 // them.
 TEST_F(RepeatedRequest, IsNotNeededToGetTheChangesOfALostReply) {
-    client.change(R"({"pk_jeton":7,"coin":8})");
+    changePlayer(client, [](Player& player) {
+        player.pk_jeton = 7;
+        player.coin = 8;
+        player.items["gachacoin_item"] = 2;
+    });
     loseNextReply("api/charactor/turn_guide_flags");
     client.ask("api/charactor/turn_guide_flags", R"({"flag":"conquer"})");
     EXPECT_EQ(client.ask("api/pvp/info")["update_userInfo"]["pk_jeton"], 7);
@@ -106,8 +117,10 @@ TEST_F(RepeatedRequest, IsNotNeededToGetTheChangesOfALostReply) {
 }
 
 TEST_F(RepeatedRequest, IsHandledOnceEvenIfTheServerWasKilled) {
-    // If the restart ended the week by mistake, this player would lose cups.
-    client.change(R"({"war":{"cup":200,"fights":1}})");
+    changePlayer(client, [](Player& player) {
+        player.war.cup = 200;  // if the restart ended the week by mistake, the player would lose some
+        player.war.fights = 1;
+    });
     loseNextReply("api/gacha/buy_gacha_item");
     buyPack();
     const Json before = client.stored();
@@ -115,8 +128,14 @@ TEST_F(RepeatedRequest, IsHandledOnceEvenIfTheServerWasKilled) {
     EXPECT_EQ(client.stored(), before);
     EXPECT_EQ(goldIn(client.askAgain()), startGold - price);
     EXPECT_EQ(client.stored(), before);
+}
 
+using RestartedServer = RepeatedRequest;
+
+TEST_F(RestartedServer, SendsAllValuesBecauseItDoesNotKnowWhichOnesTheClientHas) {
+    buyPack();
+    server.killAndRestart();
     const Json update = buyPack()["update_userInfo"];
-    EXPECT_TRUE(update.has("diamond")) << "the new server does not know what the client knows";
-    EXPECT_FALSE(update.has("uid"));
+    EXPECT_TRUE(update.has("diamond"));
+    EXPECT_FALSE(update.has("uid")) << "the uid never changes";
 }

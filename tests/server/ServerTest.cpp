@@ -49,12 +49,15 @@ TEST(Server, LetsOnlyTheirOwnersLogInToAccounts) {
 TEST(Server, RejectsAccountsAndPaymentsIfOtherPlayersCanConnect) {
     constexpr bool isTestMode = false;
     const struct {
-        const char *option, *value, *reason;
+        const char *reason, *option, *value;
     } cases[] = {
-        {"--host", "0.0.0.0", "it listens on all IPv4 addresses"},
-        {"--host", hasIPv6() ? "::" : "0.0.0.0", "it listens on all addresses"},
-        {"--connections-each", "0", "this option is for servers behind a proxy, which lets others in"}};
-    for (const auto& [option, value, reason] : cases) {
+        {.reason = "it listens on all IPv4 addresses", .option = "--host", .value = "0.0.0.0"},
+        {.reason = "it listens on all addresses", .option = "--host", .value = hasIPv6() ? "::" : "0.0.0.0"},
+        {.reason = "this option is for servers behind a proxy, which lets others in",
+         .option = "--connections-each",
+         .value = "0"},
+    };
+    for (const auto& [reason, option, value] : cases) {
         SCOPED_TRACE(reason);
         TestServer server({option, value}, isTestMode);
         TestClient client(server);
@@ -67,12 +70,15 @@ TEST(Server, RejectsAccountsAndPaymentsIfOtherPlayersCanConnect) {
 }
 
 TEST(Server, AsksPlayersWithOldAppsToUpdate) {
-    TestServer server({"--oldest-app", "1.0.11", "--new-app", "http://x/app"});
+    const std::string newApp = "http://x/app", noUpdate;
+    TestServer server({"--oldest-app", "1.0.11", "--new-app", newApp});
     TestClient client(server);
-    for (const auto& [version, path] : {std::pair("1.0.9", "http://x/app"), {"1.0.11", ""}, {"1.1", ""}}) {
-        const Json news = client.ask("notice", Json::object({{"version", version}}));
-        EXPECT_EQ(news["new_version_path"].text(), path) << version;
-    }
+    const auto offerFor = [&](const char* version) {
+        return client.ask("notice", Json::object({{"version", version}}))["new_version_path"].text();
+    };
+    EXPECT_EQ(offerFor("1.0.9"), newApp);
+    EXPECT_EQ(offerFor("1.0.11"), noUpdate);
+    EXPECT_EQ(offerFor("1.1"), noUpdate);
 }
 
 TEST(Server, ListsReceivedRequestsForTests) {

@@ -10,6 +10,7 @@
 #include "JsonContains.h"
 #include "ProjectFile.h"
 #include "RequestCases.h"
+#include "StoredPlayer.h"
 #include "TestClock.h"
 #include "TestDatabase.h"
 
@@ -29,26 +30,49 @@ void corrupt(const TestServer& server, const std::string& text, const std::strin
 
 }  // namespace
 
-// A single wrong bit can rename the member "cards". Without a checksum, the player would then have no cards.
-TEST(Store, KeepsCorruptRecordsForRepair) {
+namespace {
+
+// A single wrong bit has renamed the member "cards" of Tansy's record. Without a checksum, she would have no
+// cards.
+class CorruptRecord : public testing::Test {
+protected:
+    CorruptRecord() {
+        tansy.logInAs(grownPlayer);
+        changePlayer(tansy, [](Player& player) {
+            player.name = "Tansy";
+            player.war.cup = 101;
+            player.war.watch.cards = {"1_card"};  // with defenders, other players can attack her
+        });
+        before = tansy.stored();
+        server.killAndRestart([this] { corrupt(server, R"(,"cards":)", R"(,"bards":)"); });
+    }
+
     TestServer server;
-    TestClient tansy(server);
-    tansy.logInAs(grownPlayer);
-    tansy.change(R"({"name":"Tansy","war":{"cup":101,"watch":{"cards":["1_card","","",""]}}})");
-    const Json before = tansy.stored();
-    server.killAndRestart([&] { corrupt(server, R"(,"cards":)", R"(,"bards":)"); });
+    TestClient tansy{server};
+    Json before;
+};
+
+}  // namespace
+
+TEST_F(CorruptRecord, IsNotUsed) {
     EXPECT_EQ(tansy.logIn()["error_msg"], "The server is in trouble. Please try again.");
     tansy.uid = before["uid"].text();  // the failed login has cleared it
     EXPECT_TRUE(tansy.ask("api/gacha/gacha", R"({"gacha_type":"coin"})").has("error_msg"));
-    // The corrupt record must not affect other players, who could attack Tansy, or the end of the week.
+}
+
+TEST_F(CorruptRecord, AffectsNeitherOtherPlayersNorTheEndOfTheWeek) {
     TestClient cobb(server);
     cobb.logInAs(grownPlayer);
     EXPECT_TRUE(cobb.ask("api/invade/find_opponent")["data"].has("opponent"));
     advanceClock(server, week);
     EXPECT_FALSE(cobb.logIn().has("error_msg"));
+}
 
-    server.killAndRestart([&] { corrupt(server, R"(,"bards":)", R"(,"cards":)"); });
-    EXPECT_EQ(tansy.stored()["cards"], before["cards"]) << "the repaired record is used again";
+TEST_F(CorruptRecord, IsUsedAgainAfterARepair) {
+    EXPECT_TRUE(tansy.logIn().has("error_msg"));
+    tansy.uid = before["uid"].text();
+    server.killAndRestart([this] { corrupt(server, R"(,"bards":)", R"(,"cards":)"); });
+    EXPECT_EQ(tansy.stored()["cards"], before["cards"]);
     EXPECT_FALSE(tansy.logIn().has("error_msg"));
 }
 
@@ -57,25 +81,27 @@ TEST(Store, KeepsCorruptRecordsForRepair) {
 TEST(Store, UpgradesTheFirstDatabaseFormat) {
     const std::string record = contentOf(projectFile("tests/server/first-format-player.json"));
     const Json expected = Json::parse(record);
+    const std::string uid = expected["uid"].text();
     TestServer server;
     TestClient client(server);
     client.logIn();
     server.killAndRestart([&] {
-        TestDatabase(server).run(
+        TestDatabase database(server);
+        database.run(
             "DROP TRIGGER repaired; DROP INDEX war; DROP INDEX movers; DROP INDEX strays;"
             "ALTER TABLE players DROP COLUMN sum; ALTER TABLE players DROP COLUMN moves;"
-            "ALTER TABLE players DROP COLUMN stray;"
-            "UPDATE players SET uid = '" +
-            expected["uid"].text() + "', state = '" + record + "'");
+            "ALTER TABLE players DROP COLUMN stray;");
+        database.run("UPDATE players SET uid = '" + uid + "', state = '" + record + "'");
     });
-    client.uid = expected["uid"].text();
+    client.uid = uid;
     const Json upgraded = client.stored();
     for (const auto& [member, value] : expected.members())
         EXPECT_TRUE(contains(upgraded[member], value)) << member << ": " << upgraded[member].write();
 
-    EXPECT_EQ(upgraded["war"]["cup"], 300);
+    // The end of the week takes half of the cups above 100.
+    EXPECT_EQ(storedPlayer(client).war.cup, 300);
     advanceClock(server, week);
-    EXPECT_EQ(client.stored()["war"]["cup"], 200) << "the end of the week takes a part of the cups";
+    EXPECT_EQ(storedPlayer(client).war.cup, 200);
 }
 
 // Such a record may come from an older server or from a repair by hand.
@@ -87,9 +113,11 @@ TEST(Store, ReadsRecordsWithAMissingMember) {
     for (const auto& [member, value] : complete.members()) {
         if (member == "uid") continue;
         SCOPED_TRACE(member);
+        const Json missing;  // null removes a member
         client.change(complete.write());
-        client.change(Json::object({{member, Json()}}).write());  // null removes the member
-        EXPECT_EQ(client.logIn()["data"]["activity"]["timingboxes"].size(), 4);
+        client.change(Json::object({{member, missing}}).write());
+        constexpr int chestSlots = 4;
+        EXPECT_EQ(client.logIn()["data"]["activity"]["timingboxes"].size(), chestSlots);
         for (const RequestCase& request : requestCases) {
             client.ask(request.path, request.members);
             ASSERT_FALSE(client.isBroken) << "the server has crashed: " << request.path;
@@ -97,18 +125,21 @@ TEST(Store, ReadsRecordsWithAMissingMember) {
     }
 }
 
-// An arena run without drawn cards, and an attack in the war history by a player without teams.
-TEST(Store, ReadsRecordsWithIncompleteMembers) {
+TEST(Store, ReadsArenaRunsWithoutDrawnCards) {
     TestServer server;
-    TestClient client(server), raider(server);
+    TestClient client(server);
     client.logInAs(grownPlayer);
-    raider.logInAs(R"({"teams":null})");
-    const Json attack = Json::object({{"attacker", raider.uid}});
-    client.change(Json::object({{"pve", Json::object({{"step", 2}})},
-                                {"war", Json::object({{"log", Json::list({attack})}})}})
-                      .write());
+    changePlayer(client, [](Player& player) { player.pve.step = ArenaRun::firstPick + 1; });
     client.ask("api/arena/select_card", R"({"kind":"pve","step":2,"card_id":"1_card"})");
     EXPECT_FALSE(client.isBroken);
+}
+
+TEST(Store, ReadsAttacksByPlayersWithoutTeams) {
+    TestServer server;
+    TestClient client(server), raider(server);
+    raider.logInAs(R"({"teams":null})");
+    client.logInAs(grownPlayer);
+    changePlayer(client, [&](Player& player) { player.war.log.emplace_back().attacker = raider.uid; });
     client.ask("api/invade/start_defense",
                R"({"team_index":0,"buff_city":"0","new_team":["1_card","","",""],"history_index":0})");
     EXPECT_FALSE(client.isBroken);
@@ -125,9 +156,10 @@ TEST(Store, DeletesGuestsWhoNeverPlayed) {
         const std::string request = Json::object({{"uid", client.uid}}).write();
         return !Json::parse(server.post("test/player", request)).has("error");
     };
-    advanceClock(server, 29 * day);
+    constexpr int lifetime = 30 * day;
+    advanceClock(server, lifetime - day);
     EXPECT_TRUE(isStored(idler));
-    advanceClock(server, 3 * day);
+    advanceClock(server, 3 * day);  // the server only compares whole days
     EXPECT_FALSE(isStored(idler));
     EXPECT_TRUE(isStored(named));
     EXPECT_TRUE(isStored(fighter));
@@ -144,6 +176,8 @@ TEST(Store, MovesTheWriteAheadLogIntoTheDatabaseInTheBackground) {
     const auto isMoved = [&] {
         return std::filesystem::file_size(file) > sizeBefore + players * bytesPerPlayer;
     };
-    for (int i = 0; i < 3000 && !isMoved(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+    while (!isMoved() && std::chrono::steady_clock::now() < deadline)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
     EXPECT_TRUE(isMoved());
 }

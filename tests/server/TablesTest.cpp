@@ -7,6 +7,7 @@
 
 #include "PatchedTables.h"
 #include "RequestCases.h"
+#include "StoredPlayer.h"
 #include "TestClock.h"
 #include "server/store/Tables.h"
 
@@ -41,8 +42,11 @@ TEST(NewTables, ChangeTheRewardsOfTheWar) {
                                                          {"rank":0,"award":{"diamond":2}}]}})");
     TestServer server({"--tables", tables.path.string()});
     TestClient winner(server), second(server);
-    winner.logInAs(R"({"war":{"fights":1,"cup":100}})");
-    second.logInAs(R"({"war":{"fights":1,"cup":90}})");
+    constexpr const char* fighter = R"({"war":{"fights":1}})";
+    winner.logInAs(fighter);
+    second.logInAs(fighter);
+    changePlayer(winner, [](Player& player) { player.war.cup = 100; });
+    changePlayer(second, [](Player& player) { player.war.cup = 90; });
     advanceClock(server, week);
     const auto diamonds = [](TestClient& client) {
         return client.ask("api/mail/info")["data"]["mails"][0]["award"]["diamond"];

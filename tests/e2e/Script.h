@@ -1,0 +1,42 @@
+#pragma once
+
+#include <string>
+
+#include "engine/base/Geometry.h"
+
+// The commands of `pelmix-drive` that these tests use, each as a line of a script. Join them with "+".
+// `host/README.md` describes them in detail. The names of buttons are in `tests/session/LayoutNames.h`.
+namespace script {
+
+// Waits until a button, text or layout is visible.
+inline std::string until(const std::string& nameOrText) {
+    return "until " + nameOrText + "\n";
+}
+// Lets game time pass.
+inline std::string wait(double seconds) {
+    return "step " + std::to_string(seconds) + "\n";
+}
+// Fails if this button, text or layout is not visible.
+inline std::string expect(const std::string& nameOrText) {
+    return "expect " + nameOrText + "\n";
+}
+inline std::string tap(const std::string& nameOrText) {
+    return "tap " + nameOrText + "\n";
+}
+inline std::string tap(engine::Vec2 place) {
+    return "tap " + std::to_string(place.x) + " " + std::to_string(place.y) + "\n";
+}
+// Types into the open text field.
+inline std::string type(const std::string& text) {
+    return "text " + text + "\n";
+}
+// Plays the tutorial until this text appears.
+inline std::string learnUntil(const std::string& text) {
+    return "learn " + text + "\n";
+}
+// Makes only the next touch of the tutorial.
+inline std::string learnOneStep() {
+    return "learn\n";
+}
+
+}  // namespace script
