@@ -84,7 +84,7 @@ void armyflaglayer::showArenaButtons() {
 }
 
 void armyflaglayer::arenaBtncallback(Ref* sender) {
-    if (isRequesting || isTracking) return;
+    if (isRequesting || slotTouch) return;
     playClick();
     switch (static_cast<Node*>(sender)->getTag()) {
         case ArenaFight: startArenaFight(); break;
@@ -92,16 +92,8 @@ void armyflaglayer::arenaBtncallback(Ref* sender) {
             beginRequest(ArenaBack);
             exitLayer({this, &armyflaglayer::saveArena});
             break;
-        case ArenaClaim:
-            if (!isArenaRunOver()) break;
-            beginRequest(ArenaClaim);
-            RequestData::getInstance()->send_ArenaAware(arenaKind());
-            break;
-        case ArenaGiveUp:
-            if (hasGivenUp) break;
-            // "End this arena run? You keep the rewards for the wins you have."
-            CreateTIPLayer(textOf("key829"), {this, &armyflaglayer::giveUp}, TIPLayer::CancelAndOk);
-            break;
+        case ArenaClaim: claimRewards(); break;
+        case ArenaGiveUp: askToGiveUp(); break;
         default: break;
     }
 }
@@ -115,7 +107,7 @@ void armyflaglayer::startArenaFight() {
     storeTeam();
     lastSent = ownTeam();  // the request also saves the team
     if (isAgainstPlayer()) {
-        RequestData::getInstance()->send_ArenaSetPvpArm(lastSent.ids, lastSent.flag, "pvp");
+        RequestData::getInstance()->send_ArenaSetPvpArm(lastSent.ids, lastSent.flag, arenaKind());
     } else {
         RequestData::getInstance()->send_ArenaFightStart(lastSent.ids, lastSent.flag);
     }
@@ -145,7 +137,19 @@ void armyflaglayer::arenaSaved(Ref*) {
     SceneManager::getInctanse()->RunScece(Stage::ArenaEntrance);
 }
 
-// --- Giving up
+// --- The end of a run
+
+void armyflaglayer::claimRewards() {
+    if (!isArenaRunOver()) return;
+    beginRequest(ArenaClaim);
+    RequestData::getInstance()->send_ArenaAware(arenaKind());
+}
+
+void armyflaglayer::askToGiveUp() {
+    if (hasGivenUp) return;
+    // "End this arena run? You keep the rewards for the wins you have."
+    CreateTIPLayer(textOf("key829"), {this, &armyflaglayer::giveUp}, TIPLayer::CancelAndOk);
+}
 
 void armyflaglayer::giveUp(Ref*) {
     beginRequest(ArenaGiveUp);

@@ -80,17 +80,14 @@ Node* armyflaglayer::addFrame(const char* slotsMarker) {
     return backdrop;
 }
 
-// Adds the panels for all modes except the arena. Returns the one with the start button.
-Node* armyflaglayer::addFightPanels(const char* panelMarker, const char* layout) {
+// Adds the frame and the tabs of the player's teams, which all modes except the arena have.
+Node* armyflaglayer::addFrameWithTabs() {
     Node* backdrop = addFrame("FileNode_zhong");
     createLeftUI(markedPosition(backdrop, "FileNode_zuo"));
-    Node* panel = addRightPanel(backdrop, panelMarker, layout);
-    startButton = addStartButton(panel, "btn_KSZD", Start);
-    setText(panel, "Text_ZD1", textOf("key47"));  // "Fight!"
-    return panel;
+    return backdrop;
 }
 
-// Adds the panel with the start button, which slides in from the right.
+// Adds a panel that slides in from the right.
 Node* armyflaglayer::addRightPanel(Node* backdrop, const char* marker, const char* layout) {
     const Vec2 home = markedPosition(backdrop, marker);
     Node* panel = addLayout(this, layout);
@@ -98,10 +95,22 @@ Node* armyflaglayer::addRightPanel(Node* backdrop, const char* marker, const cha
     return panel;
 }
 
+// Adds the panel with the start button, except in the arena.
+Node* armyflaglayer::addStartPanel(Node* backdrop, const char* marker, const char* layout) {
+    Node* panel = addRightPanel(backdrop, marker, layout);
+    startButton = addStartButton(panel, "btn_KSZD", Start);
+    setText(panel, "Text_ZD1", textOf("key47"));  // "Fight!"
+    return panel;
+}
+
 Widget* armyflaglayer::bindAction(Node* root, const char* name, Action action) {
-    const bool isArena = mode == ArmyMode::Arena;
-    const auto handler = isArena ? &armyflaglayer::arenaBtncallback : &armyflaglayer::httpButtonClickCallback;
-    Widget* button = bindQuietClick(root, name, [this, handler](Ref* sender) { (this->*handler)(sender); });
+    Widget* button = bindQuietClick(root, name, [this](Ref* sender) {
+        if (mode == ArmyMode::Arena) {
+            arenaBtncallback(sender);
+        } else {
+            httpButtonClickCallback(sender);
+        }
+    });
     if (button) button->setTag(action);
     return button;
 }
@@ -126,7 +135,7 @@ void armyflaglayer::dimStartButton(float seconds) {
 // --- Conquest, challenge rooms and city war
 
 void armyflaglayer::initPveCsb() {
-    Node* panel = addFightPanels("FileNode_you", "junyou.csb");
+    Node* panel = addStartPanel(addFrameWithTabs(), "FileNode_you", "junyou.csb");
     staminaCost = staminaForFight();
     setText(panel, "Text_ZD2", std::to_string(staminaCost));
 
@@ -152,7 +161,7 @@ int armyflaglayer::staminaForFight() const {
 // --- The ladder
 
 void armyflaglayer::initPvpRealTimeCsb() {
-    Node* panel = addFightPanels("FileNode_TTyou", "tiantiyou.csb");
+    Node* panel = addStartPanel(addFrameWithTabs(), "FileNode_TTyou", "tiantiyou.csb");
     staminaCost = CGameData::getInstance()->pvpStamina;
     setText(panel, "Text_2", std::to_string(staminaCost));
     addStanding(panel);
@@ -179,24 +188,22 @@ void armyflaglayer::createTopUI() {
     showStamina();
     bindClick(bar, "btn_TL", {static_cast<UIBaseLayer*>(this), &UIBaseLayer::addBntCallback}, BuyStamina);
 
-    const bool isArena = mode == ArmyMode::Arena, isLadder = mode == ArmyMode::Ladder;
     const char *giveUpButton = "btn_FQ", *arenaHelp = "btn_SM", *ladderHelp = "btn_SM0";
-    bindAction(bar, "btn_FH", isArena ? ArenaBack : Leave);
-    setShown(bar, giveUpButton, isArena);
-    setShown(bar, arenaHelp, isArena);
-    setShown(bar, ladderHelp, isLadder);
-    if (isArena) {
-        arenaGiveUpButton = bindAction(bar, giveUpButton, ArenaGiveUp);
-        addHelp(find(bar, arenaHelp), "arenaSM", ExplainLayer::Arena);
+    for (const char* button : {giveUpButton, arenaHelp, ladderHelp}) hide(bar, button);
+    bindAction(bar, "btn_FH", mode == ArmyMode::Arena ? ArenaBack : Leave);
+    if (mode == ArmyMode::Arena) {
+        arenaGiveUpButton = bindAction(bar, giveUpButton, ArenaGiveUp);  // `showArenaButtons` shows it
+        addHelp(bar, arenaHelp, "arenaSM", ExplainLayer::Arena);
     }
-    if (isLadder) addHelp(find(bar, ladderHelp), "pvpSM", ExplainLayer::Ladder);
+    if (mode == ArmyMode::Ladder) addHelp(bar, ladderHelp, "pvpSM", ExplainLayer::Ladder);
 }
 
-// Makes a button open this page of the rules. The button is animated until the player has tapped it for the
-// first time; `seenKey` stores that.
-void armyflaglayer::addHelp(Node* node, const char* seenKey, int page) {
-    auto* button = dynamic_cast<Widget*>(node);
+// Shows a button that opens this page of the rules. The button is animated until the player has tapped it for
+// the first time; `seenKey` stores that.
+void armyflaglayer::addHelp(Node* bar, const char* name, const char* seenKey, int page) {
+    auto* button = find<Widget>(bar, name);
     if (!button) return;
+    button->setVisible(true);
     const bool hasReadRules = KeyValueStore::getInstance()->getBool(seenKey, false);
     if (!hasReadRules) playSpine("interface_shuomingtubiao_0", button, {.loops = true});
     button->onClick([this, seenKey, page](Ref* sender) {

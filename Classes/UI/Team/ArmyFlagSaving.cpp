@@ -60,7 +60,7 @@ void armyflaglayer::refused(Ref*) {
     lastSent = {};  // differs from every real team, so `saveWithoutWaiting` sends the team again
     requestedTab = teamIndex;
     chosenFlag.clear();
-    if (flags) flags->confirm(flagId);
+    markFlag();
 }
 
 // --- Saving
@@ -71,26 +71,26 @@ armyflaglayer::Team armyflaglayer::ownTeam() const {
     return {teamIndex, flagId, isTeamFromRoom ? Master::slotIds(own) : slotIds()};
 }
 
-// Sends the team, even if it has not changed. The reply calls `sendNewArmflagcallback`.
+// Saves the team, even if it has not changed. The reply calls `sendNewArmflagcallback`.
 void armyflaglayer::save() {
     storeTeam();
+    sendTeam();
+}
+
+void armyflaglayer::sendTeam() {
     lastSent = ownTeam();
     RequestData::getInstance()->send_newArmflag(lastSent.number, lastSent.flag, lastSent.ids);
 }
 
-// Sends the team if it has changed. Nothing here handles the reply, because the player is leaving the screen.
+// Saves the team if it has changed. Nothing here handles the reply, because the player is leaving the screen.
 void armyflaglayer::saveWithoutWaiting() {
-    auto* requests = RequestData::getInstance();
-    const Team current = ownTeam();
-    const bool isLoggedIn = requests->isLoaded;
-    if (current == lastSent || !isLoggedIn) return;
+    const bool isLoggedIn = RequestData::getInstance()->isLoaded;
+    if (!isLoggedIn || ownTeam() == lastSent) return;
     if (mode == ArmyMode::Arena) {
         if (!isArenaRunOver()) saveArena(nullptr);
-        return;
+    } else {
+        if (!areAllTeamsEmpty()) sendTeam();  // the server refuses empty teams
     }
-    if (areAllTeamsEmpty()) return;  // the server would refuse this
-    lastSent = current;
-    requests->send_newArmflag(lastSent.number, lastSent.flag, lastSent.ids);
 }
 
 // --- Another team or another flag
@@ -98,7 +98,7 @@ void armyflaglayer::saveWithoutWaiting() {
 // Saves the team on the screen, and then switches to the team of this tab.
 void armyflaglayer::chooseTeamcallback(Ref* tab) {
     const int wanted = static_cast<Node*>(tab)->getTag();
-    if (isTracking || isRequesting || wanted == requestedTab) return;
+    if (slotTouch || isRequesting || wanted == requestedTab) return;
     beginRequest(KeepEditing);
     requestedTab = wanted;
     save();
@@ -108,10 +108,7 @@ void armyflaglayer::chooseTeamcallback(Ref* tab) {
 // flag, and the reply gives it the new one (`showSavedChange`). The new flag is sent with the next request,
 // at the latest when the player leaves the screen.
 void armyflaglayer::chooseFlag(const std::string& cityId) {
-    if (isRequesting) {
-        if (flags) flags->confirm(flagId);  // marks the old flag again
-        return;
-    }
+    if (isRequesting) return markFlag();  // the flag does not change
     if (mode == ArmyMode::Arena) {
         carryFlag(cityId);
         return showCardValues();
@@ -124,8 +121,13 @@ void armyflaglayer::chooseFlag(const std::string& cityId) {
 // Gives a flag to the team. This changes the values of the cards, which the caller has to show.
 void armyflaglayer::carryFlag(const std::string& cityId) {
     flagId = cityId;
-    if (flags) flags->confirm(flagId);
+    markFlag();
     storeFlag();
+}
+
+// Marks the current flag in the list of flags.
+void armyflaglayer::markFlag() {
+    if (flags) flags->confirm(flagId);
 }
 
 // Switches to the team of the requested tab, which has a flag of its own.
@@ -137,7 +139,7 @@ void armyflaglayer::switchTeam() {
     tabs.choose(teamIndex);
     chosenFlag.clear();
     flagId = flagOfOwnArmy();
-    if (flags) flags->confirm(flagId);
+    markFlag();
 }
 
 // --- The reply

@@ -93,16 +93,21 @@ void armyflaglayer::removeCard(size_t slot) {
     storeTeam();
 }
 
-// Updates the team after the player has upgraded a card or released copies of cards. Cards of which no copy
-// is left leave the team.
+// Removes the cards of which the player has released the last copy.
+void armyflaglayer::removeCardsWithoutCopy() {
+    std::vector<std::string> ownIds = slotIds();
+    for (size_t slot = 0; slot < slotCount; ++slot) {
+        const bool isLent = isSlotLocked(slot);
+        if (isLent) ownIds[slot].clear();
+    }
+    for (size_t slot : CGameData::getInstance()->myMaster->slotsWithoutCopy(ownIds)) removeCard(slot);
+}
+
+// Updates the team after the player has upgraded a card or released copies of cards.
 void armyflaglayer::afterDesCallBack(Ref* object) {
     auto* changed = dynamic_cast<CardSprite*>(object);
     if (!changed) return;
-    std::vector<std::string> ids = slotIds();
-    for (size_t slot = 0; slot < slotCount; ++slot) {
-        if (isSlotLocked(slot)) ids[slot].clear();  // the room lends this card, so the player needs no copy
-    }
-    for (size_t slot : CGameData::getInstance()->myMaster->slotsWithoutCopy(ids)) removeCard(slot);
+    removeCardsWithoutCopy();
     for (const auto& card : slots) {
         if (!card || card->id != changed->id || card->lv == changed->lv) continue;
         card->lv = changed->lv;

@@ -41,6 +41,15 @@ void reportMission() {
     }
 }
 
+// --- Guides
+
+// While a guide runs, the player can only tap on the start button. If they have to wait for new stamina, the
+// guide ends. It starts over when they come from the hub again.
+void endGuideWithoutBattle() {
+    MaskLayer::getInstance()->DetachMaskLayer();
+    CGameData::getInstance()->isFunctionGuide = false;
+}
+
 // True if the running guide has led the player to this battle, so the battle is its next step.
 bool isGuideWaitingForBattle(bool isArena) {
     if (isCurrentGuide("invade")) return true;
@@ -48,16 +57,29 @@ bool isGuideWaitingForBattle(bool isArena) {
     return isCurrentGuide("conquer") || isCurrentGuide("team_index_normal");
 }
 
+// True if a guide explains the team screen or has led the player there. It ends when they leave.
+bool isGuideRunning(int fightType) {
+    if (isGuideUnfinished("team_index_normal")) return true;
+    if (fightType == FightType::CityWar) return isCurrentGuide("invade");
+    return fightType == FightType::Ladder && isCurrentGuide("pvp");
+}
+
 }  // namespace
 
 void armyflaglayer::httpButtonClickCallback(Ref* button) {
-    if (isTracking || isRequesting) return;
+    if (slotTouch || isRequesting) return;
     playClick();
     switch (static_cast<Node*>(button)->getTag()) {
-        case Start: return startOrWarn();
-        case Leave: beginRequest(Leave); return save();
-        case ShowRanking: beginRequest(ShowRanking); return RequestData::getInstance()->send_checkPvpRank();
-        default: return;
+        case Start: startOrWarn(); break;
+        case Leave:
+            beginRequest(Leave);
+            save();
+            break;
+        case ShowRanking:
+            beginRequest(ShowRanking);
+            RequestData::getInstance()->send_checkPvpRank();
+            break;
+        default: break;
     }
 }
 
@@ -67,22 +89,19 @@ void armyflaglayer::startOrWarn() {
     reportMission();
     const Master* player = CGameData::getInstance()->myMaster;
     if (staminaCost > player->stamina) {
-        // While the guide runs, the player can only tap on this button. They have to wait for new stamina, so
-        // the guide ends. It starts over when they come from the hub again.
-        MaskLayer::getInstance()->DetachMaskLayer();
-        CGameData::getInstance()->isFunctionGuide = false;
+        endGuideWithoutBattle();
         return tellTooLittleStamina();
     }
-    if (isGuideEnabled("conquer") && isFirstGuidedStart) {
-        isFirstGuidedStart = false;
-        startAnyway(nullptr);  // first, because the battle would have to wait for the guide's own request
-        return continueGuide("conquer");
-    }
-    if (couldAddCard()) {
+    const bool isGuidedStart = isGuideEnabled("conquer") && !hasGuidedStart;
+    if (couldAddCard() && !isGuidedStart) {
         // "Your team has room for more cards. Fight anyway?"
         return CreateTIPLayer(textOf("key650"), {this, &armyflaglayer::startAnyway}, TIPLayer::CancelAndOk);
     }
     startAnyway(nullptr);
+    if (isGuidedStart) {
+        hasGuidedStart = true;
+        continueGuide("conquer");  // sends a request of its own, for which the battle should not have to wait
+    }
 }
 
 void armyflaglayer::tellTooLittleStamina() {
@@ -178,19 +197,15 @@ void armyflaglayer::leaveSaved(Ref*) {
 void armyflaglayer::returnToPreviousScreen() {
     auto* game = CGameData::getInstance();
     auto* scenes = SceneManager::getInctanse();
-    const bool isTeamGuideWaiting = isGuideUnfinished("team_index_normal");
+    const bool endsGuide = isGuideRunning(game->fightType);
     if (game->fightType == FightType::CityWar) {
-        // The reply opens the city war, which also ends the guide if `returnToCityWar` is set.
-        if (isCurrentGuide("invade") || isTeamGuideWaiting) game->returnToCityWar = true;
+        if (endsGuide) game->returnToCityWar = true;  // the reply opens the city war and ends the guide
         return RequestData::getInstance()->send_CityWarInfo();
     }
-    if (isTeamGuideWaiting) scenes->endThisNewBieGuide();
+    if (endsGuide) scenes->endThisNewBieGuide();
     switch (game->fightType) {
         case FightType::ChallengeRoom: scenes->RunScece(Stage::Challenge); break;
-        case FightType::Ladder:
-            if (isCurrentGuide("pvp")) scenes->endThisNewBieGuide();
-            scenes->RunScece(Stage::Hub);
-            break;
+        case FightType::Ladder: scenes->RunScece(Stage::Hub); break;
         default: scenes->RunScece(Stage::ConquestMap); break;
     }
 }

@@ -43,57 +43,52 @@ std::optional<size_t> armyflaglayer::slotAt(Vec2 finger) const {
 
 bool armyflaglayer::touchBegan(Vec2 finger) {
     if (lamp) lamp->touch(finger);  // the lamp reacts to every touch, wherever it is
-    if (isRequesting || isTracking) return false;
+    if (isRequesting || slotTouch) return false;
     for (const auto& card : slots) {
         if (card && card->isBusy()) return false;
     }
     const std::optional<size_t> slot = slotAt(finger);
     if (!slot) return false;
-    isTracking = true;
-    isDragging = false;
-    touchStart = finger;
-    pickedSlot = *slot;
-    pickedCard = slots[pickedSlot];
-    if (pickedCard) pickedCard->setLocalZOrder(draggedCardZ);
+    CardSprite* card = slots[*slot];
+    if (card) card->setLocalZOrder(draggedCardZ);
+    slotTouch = SlotTouch{.start = finger, .slot = *slot, .card = card};
     return true;
 }
 
 void armyflaglayer::touchMoved(Vec2 finger) {
-    if (!isTracking) return;
-    const Vec2 distance = finger - touchStart;
-    if (std::abs(distance.x) > dragDistance || std::abs(distance.y) > dragDistance) isDragging = true;
-    if (!isDragging || !pickedCard || isSlotLocked(pickedSlot)) return;
+    if (!slotTouch) return;
+    auto& [start, slot, card, isDrag] = *slotTouch;
+    const Vec2 distance = finger - start;
+    if (std::abs(distance.x) > dragDistance || std::abs(distance.y) > dragDistance) isDrag = true;
+    if (!isDrag || !card || isSlotLocked(slot)) return;
     const Vec2 target = slotPanel->convertToNodeSpace(finger) - cardCentre;
-    const bool isGuidedMove =
-        pickedSlot == guidedFrom && std::abs(places[guidedFrom].y - target.y) <= guidedMaxOffset;
-    if (!isConquestGuided() || isGuidedMove) pickedCard->setPosition(target);
+    const bool isGuidedMove = slot == guidedFrom && std::abs(places[slot].y - target.y) <= guidedMaxOffset;
+    if (!isConquestGuided() || isGuidedMove) card->setPosition(target);
 }
 
 void armyflaglayer::touchEnded(Vec2 finger) {
-    if (!isTracking) return;
-    if (!pickedCard) {
+    if (!slotTouch) return;
+    const size_t slot = slotTouch->slot;
+    if (!slotTouch->card) {
         // An empty slot has nothing to drag, so this is a tap even if the finger has moved.
-        const bool isStillEmpty = !slots[pickedSlot];  // a reply can change the team during a touch
-        if (mode != ArmyMode::Arena && isStillEmpty) openPicker();
-    } else if (isDragging) {
+        const bool isStillEmpty = !slots[slot];  // a reply can change the team during a touch
+        if (mode != ArmyMode::Arena && isStillEmpty) openPicker(slot);
+    } else if (slotTouch->isDrag) {
         dropCard(finger);
     } else if (!isConquestGuided()) {
-        openCard();
+        openCard(slot);
     }
     putBack();
 }
 
 // Swaps the dragged card with the content of the slot under the finger.
 void armyflaglayer::dropCard(Vec2 finger) {
-    const std::optional<size_t> target = slotAt(finger);
-    const size_t from = pickedSlot, to = target.value_or(from);
-    const bool isStillInSlot = slots[from].get() == pickedCard.get();
-    if (to == from || !isStillInSlot) return;
-    if (isSlotLocked(from) || isSlotLocked(to)) return;
-    if (isConquestGuided()) {
-        if (to != guidedTo) return;
-        continueGuide("conquer");
-    }
+    const size_t from = slotTouch->slot, to = slotAt(finger).value_or(from);
+    const bool isStillInSlot = slots[from].get() == slotTouch->card.get();
+    const bool isAllowed =
+        !isSlotLocked(from) && !isSlotLocked(to) && (!isConquestGuided() || to == guidedTo);
+    if (to == from || !isStillInSlot || !isAllowed) return;
+    if (isConquestGuided()) continueGuide("conquer");
     std::swap(slots[from], slots[to]);
     std::swap(unknownCards[from], unknownCards[to]);
     if (slots[from]) slots[from]->setPosition(places[from]);  // `putBack` moves the dragged card
@@ -103,30 +98,32 @@ void armyflaglayer::dropCard(Vec2 finger) {
 
 // Ends the touch and moves the dragged card to its slot, which `dropCard` may have changed.
 void armyflaglayer::putBack() {
-    if (pickedCard) {
-        const auto slot = std::ranges::find(slots, pickedCard.get(), &WeakPtr<CardSprite>::get);
-        if (slot != slots.end()) pickedCard->setPosition(places[static_cast<size_t>(slot - slots.begin())]);
-        pickedCard->setLocalZOrder(cardZ);
-    }
-    pickedCard = nullptr;
-    isTracking = isDragging = false;
+    CardSprite* card = slotTouch ? slotTouch->card.get() : nullptr;
+    slotTouch.reset();
+    if (!card) return;
+    const auto slot = std::ranges::find(slots, card, &WeakPtr<CardSprite>::get);
+    if (slot != slots.end()) card->setPosition(places[static_cast<size_t>(slot - slots.begin())]);
+    card->setLocalZOrder(cardZ);
 }
 
 // --- A tap on a card: its details, in which the player can remove the card from the team
 
-void armyflaglayer::openCard() {
+int armyflaglayer::detailsMode(size_t slot) const {
+    if (isSlotLocked(slot)) return Cardmoreinfolayer::OfEvent;
+    const bool isFixed = mode == ArmyMode::Arena || (isTeamFromRoom && slot == 0);
+    return isFixed ? Cardmoreinfolayer::OfArena : Cardmoreinfolayer::OfTeam;
+}
+
+void armyflaglayer::openCard(size_t slot) {
     playClick();
-    openedSlot = pickedSlot;
-    const bool isLocked = isSlotLocked(pickedSlot);
-    const bool isFixed = mode == ArmyMode::Arena || (isTeamFromRoom && pickedSlot == 0);
-    const int detailsMode = isLocked  ? Cardmoreinfolayer::OfEvent
-                            : isFixed ? Cardmoreinfolayer::OfArena
-                                      : Cardmoreinfolayer::OfTeam;
-    auto* details = Cardmoreinfolayer::create(std::atoi(pickedCard->id.c_str()), detailsMode,
+    openedSlot = slot;
+    CardSprite* card = slotTouch->card;
+    const bool isLent = isSlotLocked(slot);
+    auto* details = Cardmoreinfolayer::create(std::atoi(card->id.c_str()), detailsMode(slot),
                                               {this, &armyflaglayer::DownArmflag});
-    if (isLocked) details->showLent(pickedCard.get());
+    if (isLent) details->showLent(card);
     details->ADDUITarget({static_cast<UIBaseLayer*>(this), &UIBaseLayer::backEnter});
-    details->setShowDesc(!isLocked);
+    details->setShowDesc(!isLent);
     addChild(details, popupZ);
 }
 
@@ -134,16 +131,17 @@ void armyflaglayer::openCard() {
 // values have changed, `sender` is not a node, and the card stays.
 void armyflaglayer::DownArmflag(Ref* sender) {
     auto* details = dynamic_cast<Node*>(sender);
-    if (!details) return;
+    const bool isRemoval = details != nullptr;
+    if (!isRemoval) return;
     details->removeFromParent();
     removeCard(openedSlot);
 }
 
 // --- A tap on an empty slot: the handbook, in which the player picks a card
 
-void armyflaglayer::openPicker() {
+void armyflaglayer::openPicker(size_t slot) {
     playClick();
-    openedSlot = pickedSlot;
+    openedSlot = slot;
     if (isConquestGuided()) continueGuide("conquer");
     storeTeam();
     auto* picker = Handbook::create(Handbook::CardPicker, {this, &armyflaglayer::UpArmflag});

@@ -105,6 +105,7 @@ private:
     void showCardValues();
     void updateValues(CardSprite* card);
     void removeCard(size_t slot);
+    void removeCardsWithoutCopy();
     void storeTeam();
     void storeFlag();
 
@@ -115,8 +116,9 @@ private:
     void touchEnded(Vec2 finger);
     void dropCard(Vec2 finger);
     void putBack();
-    void openCard();
-    void openPicker();
+    int detailsMode(size_t slot) const;
+    void openCard(size_t slot);
+    void openPicker(size_t slot);
 
     // --- Requests
     void beginRequest(Action action);
@@ -124,6 +126,7 @@ private:
     void refused(Ref*);
     Team ownTeam() const;
     void save();
+    void sendTeam();
     void saveWithoutWaiting();
     void appSleeps(Ref*);
     void switchTeam();
@@ -132,6 +135,7 @@ private:
     void startAfterSaving();
     void chooseFlag(const std::string& cityId);
     void carryFlag(const std::string& cityId);
+    void markFlag();
 
     // --- Starting a battle, and leaving
     void startOrWarn();
@@ -148,14 +152,17 @@ private:
     bool isArenaRunOver() const;
     void showArenaButtons();
     void startArenaFight();
+    void claimRewards();
+    void askToGiveUp();
     void saveArena(Ref*);
     void arenaSaved(Ref*);
     void giveUp(Ref*);
 
     // --- Panels
     Node* addFrame(const char* slotsMarker);
-    Node* addFightPanels(const char* panelMarker, const char* layout);
+    Node* addFrameWithTabs();
     Node* addRightPanel(Node* backdrop, const char* marker, const char* layout);
+    Node* addStartPanel(Node* backdrop, const char* marker, const char* layout);
     Widget* bindAction(Node* root, const char* name, Action action);
     Widget* addStartButton(Node* panel, const char* name, Action action);
     void dimStartButton(float seconds);
@@ -163,10 +170,10 @@ private:
     void showStamina(float = 0);  // a timer calls this with the time since the last call
     void addStanding(Node* panel);
     void addTabs(Node* root);
-    void addHelp(Node* button, const char* seenKey, int page);
+    void addHelp(Node* bar, const char* name, const char* seenKey, int page);
 
     int mode = 0;
-    int pending = Nothing;      // an `Action`
+    Action pending = Nothing;   // what happens when the server has replied
     bool isRequesting = false;  // the buttons and slots ignore taps
     int staminaCost = 0;
     int teamIndex = 0;       // the team on the screen
@@ -190,13 +197,16 @@ private:
     WeakPtr<Node> rankButton;     // hidden while the ranking is open
     WeakPtr<Node> arenaFightButton, arenaClaimButton, arenaGiveUpButton;
     bool hasGivenUp = false;
-    bool isFirstGuidedStart = true;
+    bool hasGuidedStart =
+        false;  // the guide to conquest knows that the player has tapped on the start button
 
-    // --- The current touch
-    bool isTracking = false, isDragging = false;
-    Vec2 touchStart;
-    size_t pickedSlot = 0;
-    WeakPtr<CardSprite> pickedCard;  // null if the slot is empty
-
+    // A touch that has begun on a slot.
+    struct SlotTouch {
+        Vec2 start;
+        size_t slot = 0;
+        WeakPtr<CardSprite> card;  // null if the slot was empty
+        bool isDrag = false;       // the finger has moved, so this is not a tap
+    };
+    std::optional<SlotTouch> slotTouch;
     size_t openedSlot = 0;  // the slot for which the last tap has opened a pop-up
 };
