@@ -61,7 +61,7 @@ TEST(Standing, StarsChangeOneByOne) {
         Standing shown = one.from;
         std::string steps;
         for (int i = 0; shown != one.to && i < 20; ++i) {
-            shown.stepTowards(one.to);
+            shown.moveTowards(one.to);
             steps += (steps.empty() ? "" : " ") + textOf(shown);
         }
         EXPECT_EQ(steps, one.steps) << one.what;

@@ -41,8 +41,7 @@ bool LevelUpLayer::init() {
 }
 
 void LevelUpLayer::menuCallback(Ref*) {
-    if (!canClose) return;
-    playClick();
+    if (canClose) playClick();
     close();
 }
 

@@ -68,9 +68,8 @@ void LoseLayer::bindHelp(Node* panel, bool animate) {
         Widget* button = bindClick(panel, name, {this, &LoseLayer::menuCallback}, stage);
         if (!button || !animate) continue;
         button->setTouchEnabled(false);
-        button->runAction(sequence(wait(secondsUntilPanel), callWithNode([](Node* node) {
-                                       static_cast<Widget*>(node)->setTouchEnabled(true);
-                                   })));
+        button->runAction(
+            sequence(wait(secondsUntilPanel), call([button] { button->setTouchEnabled(true); })));
     }
 }
 

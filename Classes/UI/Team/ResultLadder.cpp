@@ -2,6 +2,8 @@
 // (`shown`). Then one star or grade changes per second, until the badge shows the new standing (`target`). If
 // a single duel does not explain the difference, for example after a new week, the badge shows the new
 // standing at once.
+#include <optional>
+
 #include "NetWork/HelperPVP.h"
 #include "Parse/CGameData.h"
 #include "UI/ScreenTools.h"
@@ -18,6 +20,10 @@ constexpr const char* starFlight[] = {"interfacetthuodexx02_1", "interfacetthuod
 constexpr const char* starLoss = "interfacettshiquxx01_1";
 constexpr const char* gradeBurst[] = {"interfacettjsxxc02_1", "interfacettjsxxc01_0"};
 constexpr const char* gradeNumberFlash = "interfacedwyscbh_1";
+
+void playLight(const char* spine, Node* parent, std::optional<Vec2> place = {}) {
+    playSpine(spine, parent, {.place = place, .isLight = true});
+}
 
 void playStarSound() {
     playSound("ladder_star.mp3");
@@ -51,7 +57,7 @@ void ResultLayer::stepStars(float) {
         arePopupsHeld = false;
         return unschedule(&ResultLayer::stepStars);
     }
-    const StarStep step = shown.stepTowards(target);  // changes `shown`
+    const StarStep step = shown.moveTowards(target);
     showStanding(step);
     if (shown != target) return;
     onNewStandingShown();
@@ -67,8 +73,8 @@ void ResultLayer::showStanding(StarStep step) {
     const bool isStarFlying = step == StarStep::Lit;  // the new star only lights up when it has arrived
     const int litOnBadge = isStarFlying ? shown.lit - 1 : shown.lit;
     lightStars(badge, litOnBadge);
-    Node* firstDarkStar = findDarkStar(badge, litOnBadge);
-    playStep(step, firstDarkStar);  // this star is about to light up, or has just gone out
+    Node* changedStar = findDarkStar(badge, litOnBadge);  // will light up soon, or has just gone out
+    playStep(step, changedStar);
 }
 
 void ResultLayer::playStep(StarStep step, Node* changedStar) {
@@ -76,14 +82,12 @@ void ResultLayer::playStep(StarStep step, Node* changedStar) {
         case StarStep::None: break;
         case StarStep::Lit: flyInStar(changedStar); break;
         case StarStep::Unlit:
-            if (changedStar)
-                playSpine(starLoss, changedStar, {.place = centreOfStar(changedStar), .isLight = true});
+            if (changedStar) playLight(starLoss, changedStar, centreOfStar(changedStar));
             break;
         case StarStep::GradeChanged:
             if (look.isVictory) playStarSound();
-            for (const char* burst : gradeBurst)
-                playSpine(burst, ladderPanel, {.place = badge->getPosition(), .isLight = true});
-            playSpine(gradeNumberFlash, find(ladderPanel.get(), "Node_Num"), {.isLight = true});
+            for (const char* burst : gradeBurst) playLight(burst, ladderPanel, badge->getPosition());
+            playLight(gradeNumberFlash, find(ladderPanel.get(), "Node_Num"));
             break;
     }
 }
@@ -92,8 +96,7 @@ void ResultLayer::flyInStar(Node* darkStar) {
     if (!darkStar) return;
     const WeakPtr<Node> star = addLitStar(darkStar);
     star->setVisible(false);  // until the star has arrived, the effect draws it
-    for (const char* flight : starFlight)
-        playSpine(flight, darkStar, {.place = centreOfStar(darkStar), .isLight = true});
+    for (const char* flight : starFlight) playLight(flight, darkStar, centreOfStar(darkStar));
     runAction(sequence(wait(flightSeconds), call([star] {
                            if (!star) return;
                            star->setVisible(true);

@@ -64,8 +64,8 @@ void ResultLayer::listenToTouches() {
 void ResultLayer::onExit() {
     UIBaseLayer::onExit();
     auto* audio = AudioManager::getInstance();
-    const bool hasNextScreenMusic = audio->getAudioCurrentPath() != musicOfFight;
-    if (!hasNextScreenMusic) audio->PlayBackgroundMusic(menuMusic);
+    const bool isStillMusicOfFight = audio->getAudioCurrentPath() == musicOfFight;
+    if (isStillMusicOfFight) audio->PlayBackgroundMusic(menuMusic);
 }
 
 // Builds the screen again, with all panels and stars in their final places. Only the experience bar is still
@@ -91,8 +91,12 @@ void ResultLayer::showNewLevelWhenReady(float) {
 
 // --- What the screen is doing
 
+bool ResultLayer::isSettled() const {
+    return !areStarsMoving && !isLevelUpPending && !isBusy();
+}
+
 bool ResultLayer::isAnimating() const {
-    return !isEntryOver || areStarsMoving || isLevelUpPending || isBusy() || levelUp;
+    return !isEntryOver || !isSettled() || levelUp;
 }
 
 // True while no other pop-up may open in front of this screen.
@@ -102,5 +106,5 @@ bool ResultLayer::delaysRewards() const {
 
 // True if a button of this screen may open another one. Buttons already work while the panels appear.
 bool ResultLayer::mayLeave() const {
-    return !isLeaving && !areStarsMoving && !isLevelUpPending && !isBusy();
+    return !isLeaving && isSettled();
 }

@@ -40,6 +40,7 @@ protected:
     // --- Parts of the screen
     Node* addBackdrop();
     Node* placeOf(const char* name) const;  // a node of the backdrop that marks the position of another part
+    void placeAt(const char* place, Node* part) const;
     void addPlayerPanel(bool animate);
     Node* addResultPanel(const std::string& layout, bool animate);
     void addLadderPanel(bool animate);
@@ -54,6 +55,7 @@ private:
     void playMusic();
     void listenToTouches();
     bool isAnimating() const;  // true until everything has been shown
+    bool isSettled() const;    // the same, but ignores the panels that appear first
     void showNewLevelWhenReady(float);
 
     // --- ResultPanels.cpp
@@ -61,6 +63,7 @@ private:
     void glowBehindPlayer();
     void startExp();
     void riseExp(float);
+    void pauseAtFullBar();
     void showExp();
 
     // --- ResultLadder.cpp

@@ -12,7 +12,6 @@
 namespace {
 
 constexpr int lessonZ = 10000;
-constexpr std::nullopt_t opensWithReply = std::nullopt;
 
 CurentCityData* cityOfFight() {
     auto* game = CGameData::getInstance();
@@ -21,11 +20,11 @@ CurentCityData* cityOfFight() {
 
 // If this stage has a chest, marks it as won for the conquest map.
 void markChest() {
+    CurentCityData* city = cityOfFight();
+    if (!city) return;
     auto* game = CGameData::getInstance();
     const auto stagesWithChest = game->getCurrentConquerBoxAward(game->currentCityId);
-    const bool hasChest = std::ranges::count(stagesWithChest, game->currentStage) > 0;
-    CurentCityData* city = cityOfFight();
-    if (city && hasChest) city->boxStageWon = true;
+    if (std::ranges::count(stagesWithChest, game->currentStage) > 0) city->boxStageWon = true;
 }
 
 void takeNewStanding() {
@@ -91,7 +90,7 @@ std::optional<int> ResultLayer::finishFight() {
         case FightType::CityWar:
             prepareForReply();
             requests->send_CityWarInfo();
-            return opensWithReply;
+            return std::nullopt;
         case FightType::Ladder:
             takeNewStanding();
             scenes->m_armyMode = ArmyMode::Ladder;
@@ -100,7 +99,7 @@ std::optional<int> ResultLayer::finishFight() {
             scenes->m_armyMode = ArmyMode::Arena;
             prepareForReply();
             requests->send_checkArena(game->arenaSubMode == ArenaOpponent::Player ? "pvp" : "pve");
-            return opensWithReply;
+            return std::nullopt;
         case FightType::Replay: return Stage::Replays;
         default: return Stage::Hub;
     }

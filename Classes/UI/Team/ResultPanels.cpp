@@ -13,7 +13,7 @@ namespace {
 
 constexpr float secondsUntilSlide = 2.5f;  // until the player's panel moves to the left
 constexpr Vec2 panelSlide{-264, 0};
-constexpr float secondsPerPoint = 0.1f, levelPauseSeconds = 0.5f;  // of the experience bar
+constexpr float secondsPerExpPoint = 0.1f, fullBarSeconds = 0.5f;
 constexpr const char *risingSparks = "interface_settlement01_02", *panelFlash = "interface_settlement01_01",
                      *victoryGlow = "interface_settlement01_03", *fullBarLight = "interface_settlement05",
                      *newLevelLight = "interface_settlement04";
@@ -29,6 +29,10 @@ Node* ResultLayer::placeOf(const char* name) const {
     return find(backdrop.get(), name);
 }
 
+void ResultLayer::placeAt(const char* place, Node* part) const {
+    if (const Node* marker = placeOf(place)) part->setPosition(marker->getPosition());
+}
+
 void ResultLayer::fadeInLater(Node* node, float delaySeconds) {
     node->setOpacity(0);
     node->runAction(sequence(wait(delaySeconds), fadeIn(0.2f)));
@@ -36,7 +40,7 @@ void ResultLayer::fadeInLater(Node* node, float delaySeconds) {
 
 Node* ResultLayer::addResultPanel(const std::string& file, bool animate) {
     Node* panel = addLayout(this, file);
-    if (Node* place = placeOf("FileNode_4")) panel->setPosition(place->getPosition());
+    placeAt("FileNode_4", panel);
     if (animate) fadeInLater(panel, secondsUntilPanel);
     return panel;
 }
@@ -57,8 +61,9 @@ bool ResultLayer::showCityTokens(Node* panel, const std::string& words) {
 // makes room for the panel with the result.
 void ResultLayer::addPlayerPanel(bool animate) {
     Node* ground = addLayout(this, "jiangli2.csb");
-    if (Node* place = placeOf("jiangli2")) ground->setPosition(place->getPosition());
+    placeAt("jiangli2", ground);
     Node* panel = addLayout(this, look.playerPanel);
+    placeAt("jiangli1", panel);
     expPanel = panel;
     const float firstFrame = animate ? 0 : look.playerPanelFrames;
     playLayout(panel, look.playerPanel, firstFrame, /*loops=*/false);
@@ -66,12 +71,13 @@ void ResultLayer::addPlayerPanel(bool animate) {
     setText(panel, "Text_SL", textOf(look.titleKey));
     setPicture(panel, "Image_ZJ", portraitOfPlayer("zhujue_0%d_1_1.png", player->picture));
     showExp();
-
-    if (Node* place = placeOf("jiangli1")) panel->setPosition(place->getPosition());
-    if (animate) return slidePlayerPanel(panel, ground);
-    panel->setPosition(panel->getPosition() + panelSlide);
-    glowBehindPlayer();
-    startExp();
+    if (animate) {
+        slidePlayerPanel(panel, ground);
+    } else {
+        panel->setPosition(panel->getPosition() + panelSlide);
+        glowBehindPlayer();
+        startExp();
+    }
 }
 
 void ResultLayer::slidePlayerPanel(Node* panel, Node* ground) {
@@ -99,24 +105,27 @@ void ResultLayer::showExp() {
 }
 
 void ResultLayer::startExp() {
-    schedule(&ResultLayer::riseExp, secondsPerPoint);
+    schedule(&ResultLayer::riseExp, secondsPerExpPoint);
 }
 
-// Adds one point. When the bar is full, it pauses before it starts again with the next level.
+// Adds one point.
 void ResultLayer::riseExp(float) {
     if (!expPanel) return;
     switch (exp->step()) {
         case ExpBar::Done: unschedule(&ResultLayer::riseExp); break;
         case ExpBar::Rises: showExp(); break;
-        case ExpBar::LevelGained:
-            unschedule(&ResultLayer::riseExp);
-            playSpine(fullBarLight, expPanel, {.place = Vec2(360, 240), .isLight = true});
-            runAction(sequence(wait(levelPauseSeconds), call([this] {
-                                   playSpine(newLevelLight, expPanel,
-                                             {.place = Vec2(260, 240), .isLight = true});
-                                   showExp();
-                                   startExp();
-                               })));
-            break;
+        case ExpBar::LevelGained: pauseAtFullBar(); break;
     }
+}
+
+// The player has reached a new level. The bar stays full for a moment before it starts again from empty.
+void ResultLayer::pauseAtFullBar() {
+    unschedule(&ResultLayer::riseExp);
+    playSpine(fullBarLight, expPanel, {.place = Vec2(360, 240), .isLight = true});
+    auto startNextLevel = [this] {
+        playSpine(newLevelLight, expPanel, {.place = Vec2(260, 240), .isLight = true});
+        showExp();
+        startExp();
+    };
+    runAction(sequence(wait(fullBarSeconds), call(startNextLevel)));
 }

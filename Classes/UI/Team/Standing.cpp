@@ -13,7 +13,7 @@ int Standing::badge() const {
     return std::max(stars() - fewestPlaces, 0);
 }
 
-StarStep Standing::stepTowards(const Standing& target) {
+StarStep Standing::moveTowards(const Standing& target) {
     const bool isSameGrade = target.grade == grade;
     // Grade 1 is the best.
     const bool rises = isSameGrade ? target.lit > lit : target.grade < grade;
@@ -48,7 +48,7 @@ bool isOneDuelAway(Standing shown, const Standing& target) {
     constexpr int maxSteps = 2;  // for example the next grade, and then its first star
     int changedStars = 0;
     for (int steps = 0; steps < maxSteps && shown != target; ++steps) {
-        const StarStep step = shown.stepTowards(target);
+        const StarStep step = shown.moveTowards(target);
         if (step == StarStep::Lit || step == StarStep::Unlit) ++changedStars;
     }
     return shown == target && changedStars <= 1;

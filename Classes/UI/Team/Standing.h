@@ -17,7 +17,7 @@ struct Standing {
 
     // Changes this standing by one star or one grade, and returns what has changed. `None` means that no
     // single star has changed, so there is nothing to animate.
-    StarStep stepTowards(const Standing& target);
+    StarStep moveTowards(const Standing& target);
 };
 // True if a single duel can lead from `shown` to `target`. False if, for example, a new week has begun.
 bool isOneDuelAway(Standing shown, const Standing& target);

@@ -82,7 +82,7 @@ void WinLayer::addAwards(bool animate) {
     Node* ground = addMovingLayout(this, "jiangli3.csb");
     playSpine("interface_settlement02", ground,
               {.place = Vec2(142, 43), .isLight = true, .loops = true, .anchor = {0, 0}});
-    if (Node* place = placeOf("jiangli3")) ground->setPosition(place->getPosition());
+    placeAt("jiangli3", ground);
     showMissedBonus(ground);
     if (!animate) return rewardShow(/*animate=*/false);
     fadeInLater(ground, secondsUntilPanel);
@@ -103,13 +103,12 @@ void WinLayer::rewardShow(bool animate) {
         lastDelay = secondsBetweenAwards * static_cast<float>(row);
         flyIn(award, lastDelay);
     }
-    runAction(sequence(wait(lastDelay + flightSeconds), call([this, cards] {
-                           if (cards.empty()) {
-                               areAwardsPending = false;
-                           } else {
-                               addChild(GetNewCardLayer::create(cards, GetNewCardLayer::Award));
-                           }
-                       })));
+    runAction(sequence(wait(lastDelay + flightSeconds), call([this, cards] { showNewCards(cards); })));
+}
+
+void WinLayer::showNewCards(const std::vector<itemMap>& cards) {
+    areAwardsPending = !cards.empty();
+    if (areAwardsPending) addChild(GetNewCardLayer::create(cards, GetNewCardLayer::Award));
 }
 
 // The player has closed the pop-up with the new cards. If they have reached a new level, `ResultLayer` shows
@@ -172,8 +171,8 @@ void WinLayer::onNewStandingShown() {
     if (hasChestLanded) return showChestPicture();  // the player has skipped the other animations since
     const Node* place = find(this, "Image_LB");
     if (!place) return;
-    const Vec2 middle =
-        place->convertToWorldSpace(Vec2(place->getContentSize().width, place->getContentSize().height) / 2);
+    const Size size = place->getContentSize();
+    const Vec2 middle = place->convertToWorldSpace({size.width / 2, size.height / 2});
     auto* show = ChestBoxShow::create(game->ladderAwardQuality, middle);
     show->ADDUITarget({this, &WinLayer::chestLanded});
     addChild(show, chestZ);

@@ -24,6 +24,7 @@ private:
     void showChestPicture();
     void addAwards(bool animate);
     Node* addAward(const itemMap& item, Node* place);
+    void showNewCards(const std::vector<itemMap>& cards);
     static void flyIn(Node* award, float delaySeconds);
     void addArenaPanel(bool animate);
 
