@@ -27,8 +27,9 @@ namespace {
 constexpr Size listSize{755, 590}, boxSize{526, 66};
 constexpr Vec2 listPlace{75, 95}, boxPlace{276, 52};
 constexpr Rect panelArea{50, 0, 880, 750};
-constexpr Vec2 bubblePadding{20, 10};  // on each side of the text
-constexpr float widestBubble = 600;    // wider bubbles are drawn smaller, so that they fit into the list
+constexpr Vec2 bubblePadding{20, 10};     // on each side of the text
+constexpr float widestBubble = 600;       // wider bubbles are drawn smaller, so that they fit into the list
+constexpr float normalBubbleHeight = 80;  // taller bubbles need taller rows
 
 constexpr int mostCharacters = 30;   // as the player counts them
 constexpr int mostCodePoints = 120;  // the limit of the server
@@ -45,16 +46,35 @@ bool showsTime(size_t index) {
     return index == 0 || std::abs(messages()[index].time - messages()[index - 1].time) >= silenceBeforeTime;
 }
 
-constexpr float normalBubbleHeight = 80;
+// The text of a message with line breaks, and the size of the speech bubble around it.
+struct Bubble {
+    std::string words;
+    Size size;
+    bool hasOneLine() const { return size.height < normalBubbleHeight; }
+    float extraHeight() const { return std::max(size.height - normalBubbleHeight, 0.f); }
+};
 
-// Taller bubbles need taller rows.
-float extraHeight(float bubbleHeight) {
-    return std::max(bubbleHeight - normalBubbleHeight, 0.f);
+Bubble bubbleOf(const ChatContent& message) {
+    std::string words = ChatText::wrapped(message.words);
+    if (words.ends_with('\n')) words.pop_back();  // would add an empty line
+    const Size text = Label::measure(words, ChatText::font, ChatText::fontSize);
+    const Size size{std::floor(text.width + 2 * bubblePadding.x),
+                    std::floor(text.height + 2 * bubblePadding.y)};
+    return {words, size};
 }
 
-Size bubbleSize(const std::string& words) {
-    const Size text = Label::measure(words, ChatText::font, ChatText::fontSize);
-    return {std::floor(text.width + 2 * bubblePadding.x), std::floor(text.height + 2 * bubblePadding.y)};
+Node* createBubble(const Bubble& bubble, bool isRight) {
+    auto* ground = NineSlice::create(isRight ? "panel_liaotian04.png" : "panel_liaotian03.png");
+    ground->setPreferredSize(bubble.size);
+    ground->setScale(std::min(widestBubble / bubble.size.width, 1.f));
+    ground->setAnchorPoint({isRight ? 1.f : 0.f, 1});
+    // The position is relative to the widget "Image_BG", which marks the place next to the portrait.
+    ground->setPosition(isRight ? -11 : 8, bubble.hasOneLine() ? -6 : 0);
+    auto* text = Label::create(bubble.words, ChatText::font, ChatText::fontSize);
+    text->setAnchorPoint({0, 0});
+    text->setPosition(bubblePadding);
+    ground->addChild(text);
+    return ground;
 }
 
 }  // namespace
@@ -133,10 +153,9 @@ int ChatLayer::numberOfCellsInTableView(TableView*) {
 
 Size ChatLayer::tableCellSizeForIndex(TableView*, int row) {
     const auto index = static_cast<size_t>(row);
-    const float bubbleHeight = bubbleSize(bubbleText(messages()[index])).height;
     constexpr float rowWidth = 745, normalRow = 130, normalRowWithTime = 220;
     const float normalHeight = showsTime(index) ? normalRowWithTime : normalRow;
-    return {rowWidth, normalHeight + extraHeight(bubbleHeight)};
+    return {rowWidth, normalHeight + bubbleOf(messages()[index]).extraHeight()};
 }
 
 TableViewCell* ChatLayer::tableCellAtIndex(TableView* list, int cellIndex) {
@@ -146,44 +165,21 @@ TableViewCell* ChatLayer::tableCellAtIndex(TableView* list, int cellIndex) {
     const bool isRight = isOwn(message);
     Node* row = addLayout(cell, isRight ? "yonghu1.csb" : "yonghu.csb");
     setText(row, "Text_MZ", message.name);
-    hide(row, "Text_NR");  // `createBubble` draws the message
+    hide(row, "Text_NR");  // the bubble contains the message
     setPicture(row, "Image_TX", portraitOfPlayer("icon_touxiang0%d.png", message.picture));
     setText(row, "Text_TIME", timeToText(message.time, "%Y.%m.%d %H:%M:%S"));
     setShown(row, "Text_TIME", showsTime(index));
 
-    Node* bubble = createBubble(bubbleText(message), isRight);
+    const Bubble bubble = bubbleOf(message);
     // A taller bubble extends further down, so everything in its row moves up.
     constexpr float leftX = 15, rightX = 730, normalY = 40;
-    row->setPosition(isRight ? rightX : leftX, normalY + extraHeight(bubble->getContentSize().height));
-    if (Node* ground = find(row, "Image_BG")) ground->addChild(bubble);
+    row->setPosition(isRight ? rightX : leftX, normalY + bubble.extraHeight());
+    if (Node* ground = find(row, "Image_BG")) ground->addChild(createBubble(bubble, isRight));
     return cell;
-}
-
-// Returns the message with line breaks, but not with one at its end, which would add an empty line.
-std::string ChatLayer::bubbleText(const ChatContent& message) const {
-    std::string lines = createCellTalkStr(message.words);
-    if (lines.ends_with('\n')) lines.pop_back();
-    return lines;
 }
 
 std::string ChatLayer::createCellTalkStr(std::string_view line) const {
     return ChatText::wrapped(line);
-}
-
-Node* ChatLayer::createBubble(const std::string& words, bool isRight) const {
-    auto* bubble = NineSlice::create(isRight ? "panel_liaotian04.png" : "panel_liaotian03.png");
-    const Size size = bubbleSize(words);
-    bubble->setPreferredSize(size);
-    bubble->setScale(std::min(widestBubble / size.width, 1.f));
-    bubble->setAnchorPoint({isRight ? 1.f : 0.f, 1});
-    // The position is relative to the widget "Image_BG", which marks the place next to the portrait.
-    const bool hasOneLine = size.height < normalBubbleHeight;
-    bubble->setPosition(isRight ? -11 : 8, hasOneLine ? -6 : 0);
-    auto* text = Label::create(words, ChatText::font, ChatText::fontSize);
-    text->setAnchorPoint({0, 0});
-    text->setPosition(bubblePadding);
-    bubble->addChild(text);
-    return bubble;
 }
 
 // --- Leaving

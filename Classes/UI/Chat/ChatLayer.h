@@ -37,8 +37,6 @@ private:
     // --- The list
     void addTable();
     void resetChatTable(Ref*);  // a message has arrived
-    std::string bubbleText(const ChatContent& message) const;
-    Node* createBubble(const std::string& words, bool isRight) const;
 
     // --- ChatDelivery.cpp
     static bool isOwn(const ChatContent& message);

@@ -42,8 +42,7 @@ std::string withoutLongChains(std::string_view words) {
 
 }  // namespace
 
-// Adds a line break after each character that fills a line. If this is the last character, `ChatLayer`
-// removes the line break again.
+// Adds a line break after each character that fills a line, even after the last one.
 std::string ChatText::wrapped(std::string_view message) {
     const std::string fitting = withoutLongChains(message);
     std::string_view rest = fitting;
