@@ -66,7 +66,7 @@ void DialogueLayer::Speaker::show(bool shown) const {
 
 void DialogueLayer::SetDialogueContent(const std::string& line, const std::string& cardId,
                                        const std::string& side) {
-    ready = true;  // even if a part of the layout is missing, so that a tap still closes the box
+    mayContinue = true;  // even if a part of the layout is missing, so that a tap still closes the box
     if (!root || !text || !hero.name || !npc.name || !hero.portrait || !npc.portrait) return;
     root->setVisible(!line.empty());
     if (line.empty()) {
@@ -81,32 +81,29 @@ void DialogueLayer::SetDialogueContent(const std::string& line, const std::strin
         one->portrait->stopAllActions();  // the speaker of the last line may still be sliding in
         one->show(false);
     }
-    Speaker& speaker = side == heroSide ? hero : npc;
-    if (side == heroSide) {
-        introduceHero();
-    } else {
-        introduceCard(cardId);
-    }
+    Speaker& speaker = side == heroSide ? introduceHero() : introduceCard(cardId);
     setWordsOpacity(speaker, 255);
     speaker.portrait->setPosition(speaker.home);
     if (!speaker.isOnStage) slideIn(speaker);
 }
 
-void DialogueLayer::introduceHero() {
+DialogueLayer::Speaker& DialogueLayer::introduceHero() {
     const Master* player = CGameData::getInstance()->myMaster;
     hero.show(true);
     hero.name->setString(player->name);
     fitText(hero.name.get(), 300);
     hero.portrait->setPicture(player->picture == 0 ? "zhujue_01_1.png" : "zhujue_02_1.png");
+    return hero;
 }
 
 // If the card does not exist, the line appears without a speaker.
-void DialogueLayer::introduceCard(const std::string& cardId) {
+DialogueLayer::Speaker& DialogueLayer::introduceCard(const std::string& cardId) {
     const CardBase* card = CGameData::getInstance()->getTargetIndexCardBase(cardId);
-    if (!card) return;
+    if (!card) return npc;
     npc.show(true);
     npc.name->setString(card->name);
     npc.portrait->setPicture(card->picture + "_card_cha.png");
+    return npc;
 }
 
 void DialogueLayer::setWordsOpacity(const Speaker& speaker, int opacity) {
@@ -121,17 +118,17 @@ void DialogueLayer::setWordsOpacity(const Speaker& speaker, int opacity) {
 void DialogueLayer::slideIn(Speaker& speaker) {
     constexpr float slideSeconds = 0.5f, readingSeconds = 0.5f;
     speaker.isOnStage = true;
-    ready = false;
+    mayContinue = false;
     setWordsOpacity(speaker, 0);
     speaker.portrait->setPosition(speaker.home + Vec2(speaker.entranceX, 0));
     speaker.portrait->runAction(sequence(moveTo(slideSeconds, speaker.home),
                                          call([this, &speaker] { setWordsOpacity(speaker, 255); }),
-                                         wait(readingSeconds), call([this] { ready = true; })));
+                                         wait(readingSeconds), call([this] { mayContinue = true; })));
 }
 
 // The script can answer a tap with another line. If it does not, the box closes.
 void DialogueLayer::tapped() {
-    if (isWaitingForScript || !ready) return;
+    if (isWaitingForScript || !mayContinue) return;
     constexpr float secondsForScript = 0.2f;  // a script may show the next line a little later
     isWaitingForScript = true;
     hasNewLine = false;

@@ -31,8 +31,8 @@ private:
         void show(bool shown) const;
     };
     Speaker findSpeaker(const char* name, const char* portrait, const char* plate, float entranceX);
-    void introduceHero();
-    void introduceCard(const std::string& cardId);
+    Speaker& introduceHero();
+    Speaker& introduceCard(const std::string& cardId);
     void slideIn(Speaker& speaker);
     void setWordsOpacity(const Speaker& speaker, int opacity);
     void tapped();
@@ -41,7 +41,7 @@ private:
     Speaker hero, npc;
     WeakPtr<Text> text;
     WeakPtr<Node> textBox, arrow;
-    bool ready = false;               // the player has had time to read the line, so a tap can end it
+    bool mayContinue = false;         // the player has had time to read the line, so a tap can end it
     bool isWaitingForScript = false;  // after a tap, until the box continues or closes
     bool hasNewLine = false;          // the script has shown a new line since that tap
 };
