@@ -61,7 +61,8 @@ void BoxLayer::menuCallback(Ref* button) {
                 UICallbackTarget();
                 removeFromParent();
             });
-        case ConfirmThatStays: return close([this] { UICallbackTarget(); });  // the callback removes the box
+        case ConfirmWithoutRemoving:
+            return close([this] { UICallbackTarget(); });  // the callback removes the box
         default: return;
     }
 }
@@ -92,6 +93,6 @@ void BoxLayer::fadeAway(float seconds) {
 
 void BoxLayer::onExit() {
     Layer::onExit();
-    const auto handler = std::exchange(m_leaveHandler, nullptr);
+    const auto handler = std::exchange(m_onLeave, nullptr);
     if (handler) handler();
 }

@@ -11,16 +11,16 @@
 // touches below it. After a click on a button, the box first closes and then calls the button's callback.
 class BoxLayer : public Layer {
 public:
-    // `ConfirmThatStays` only hides the box. The invisible box still blocks touches until the callback
+    // `ConfirmWithoutRemoving` only hides the box. The invisible box still blocks touches until the callback
     // removes it.
-    enum ButtonTag { Cancel = 0, Confirm = 1, ConfirmThatStays = 3 };
+    enum ButtonTag { Cancel = 0, Confirm = 1, ConfirmWithoutRemoving = 3 };
 
     void ADDUITarget(Callback callback);      // sets the callback for "OK"
     void ADDUIQuitTarget(Callback callback);  // sets the callback for "cancel"; runs only if "OK" has one
     void UICallbackTarget();                  // calls the "OK" callback
     void UICallQuitbackTarget();              // calls the "cancel" callback
     // Sets a function that is called when the box leaves the scene for any reason.
-    void onLeave(std::function<void()> handler) { m_leaveHandler = std::move(handler); }
+    void onLeave(std::function<void()> handler) { m_onLeave = std::move(handler); }
 
     void menuCallback(Ref* button);  // handles a click on a button according to its `ButtonTag`
     void cancel();                   // does the same as a click on "cancel"
@@ -38,6 +38,6 @@ private:
     void close(std::function<void()> done);
 
     Callback m_okCallback, m_quitCallback;
-    std::function<void()> m_leaveHandler;  // see `onLeave`
+    std::function<void()> m_onLeave;  // see `onLeave`
     bool m_isClosing = false;
 };

@@ -3,6 +3,7 @@
 #include "UI/HelpUILayer/TIPLayer.h"
 
 #include <algorithm>
+#include <cmath>
 #include <vector>
 
 #include "Parse/CGameData.h"
@@ -10,7 +11,6 @@
 #include "Tools/LocalMultiLanguage.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
-#include "engine/base/Log.h"
 #include "engine/draw/Label.h"
 #include "engine/draw/NineSlice.h"
 #include "engine/scene/Actions.h"
@@ -38,7 +38,8 @@ BoxKind kindOf(int type) {
     switch (type) {
         case TIPLayer::Tip: return {"weikaifang.csb", {}};
         case TIPLayer::CancelAndOk: return {"tanchuang.csb", {cancel, ok}};
-        case TIPLayer::OkThatStays: return {"weikaifang0.csb", {{"btn_QX", ConfirmThatStays, "key_L5"}}};
+        case TIPLayer::OkThatStays:
+            return {"weikaifang0.csb", {{"btn_QX", ConfirmWithoutRemoving, "key_L5"}}};
         case TIPLayer::BuyStamina: return {"goumaitili.csb", offer};
         case TIPLayer::NoDiamonds: return {"zuanshibuzu.csb", offer};
         case TIPLayer::Update: return {"tanchuang1.csb", {ok}};
@@ -81,7 +82,7 @@ bool TIPLayer::init(const std::string& text, int type) {
 // one, but does not block touches for longer.
 void TIPLayer::disappearAfterReading(const std::string& text) {
     constexpr float shortestSeconds = 1.1f, fadeSeconds = 0.2f;
-    constexpr float blockingSeconds = 1.3f;  // the sum: until a short tip has disappeared
+    constexpr float blockingSeconds = shortestSeconds + fadeSeconds;  // until a short tip has disappeared
     constexpr float bytesPerSecond = 20;  // reading speed; a Chinese character takes as long as three letters
     m_dim->setVisible(false);
     auto stopBlockingTouches = [this] {
@@ -94,14 +95,11 @@ void TIPLayer::disappearAfterReading(const std::string& text) {
 }
 
 void TIPLayer::showWords(const std::string& text) {
-    switch (m_tipType) {
-        case BuyStamina: return showStaminaOffer();
-        case NoDiamonds: return showDiamondOffer();
-        case Update: showDownload(); break;
-        case Tip: addBackground(text); break;
-        default: break;
-    }
+    if (m_tipType == BuyStamina) return showStaminaOffer();
+    if (m_tipType == NoDiamonds) return showDiamondOffer();
     setText(m_csbNode, "Text_1", text);
+    if (m_tipType == Update) showDownload();
+    if (m_tipType == Tip) addBackground(text);
 }
 
 void TIPLayer::showDiamondOffer() {
@@ -124,15 +122,13 @@ void TIPLayer::showStaminaOffer() {
     setText(m_csbNode, "Text_17", textOf("key572"));  // "Purchases left today:"
     setText(m_csbNode, "Text_DJ", std::to_string(game->buyStaminaReturnStamina));
     setText(m_csbNode, "Text_XYCS", std::to_string(prices.size()));
+
     auto* price = find<Text>(m_csbNode, "Text_DB");
+    if (!price) return;
+    if (prices.empty()) return price->setVisible(false);  // no stamina is for sale
+    price->setString(std::to_string(prices.front()));
     constexpr Color3B tooExpensive{255, 1, 1};
-    if (prices.empty()) {  // unexpected, because the box only opens if stamina is for sale
-        log("%s function:%s line:%d", __FILE__, __func__, __LINE__);
-        if (price) price->setVisible(false);
-    } else if (price) {
-        price->setString(std::to_string(prices.front()));
-        if (game->myMaster->diamond < prices.front()) price->setTextColor(tooExpensive);
-    }
+    if (game->myMaster->diamond < prices.front()) price->setTextColor(tooExpensive);
 }
 
 // Adds a background that is wider than the text.
@@ -142,9 +138,9 @@ void TIPLayer::addBackground(const std::string& text) {
     if (!ground || !place) return;
     ground->setVisible(false);
     constexpr float fontSize = 50, margin = 150;
-    const int width = static_cast<int>(Label::measure(text, Label::defaultFont, fontSize).width + 2 * margin);
+    const float textWidth = Label::measure(text, Label::defaultFont, fontSize).width;
     auto* strip = NineSlice::create("pic_tips.png");
-    strip->setPreferredSize({static_cast<float>(width), ground->getContentSize().height});
+    strip->setPreferredSize({std::floor(textWidth + 2 * margin), ground->getContentSize().height});
     place->addChild(strip);
 }
 
