@@ -2,6 +2,8 @@
 // differ between the hub and a battle.
 #include "UI/Hub/SystemSettiing.h"
 
+#include <utility>
+
 #include "NetWork/RequestData.h"
 #include "SceneManager.h"
 #include "SystemManager.h"
@@ -15,10 +17,17 @@
 
 namespace {
 
-// The tags of the switches.
-enum Switch { Music = 1, Sound, ScreenShake, ShowMoves };
-
 constexpr int newsZ = 100, helpZ = 10000;
+
+void turnMusic(bool isOn) {
+    auto* audio = AudioManager::getInstance();
+    audio->setAudioMusicState(isOn);
+    if (isOn) {
+        audio->PlayBackgroundMusicSimple(audio->getAudioCurrentPath());
+    } else {
+        audio->StopAllAudio();
+    }
+}
 
 }  // namespace
 
@@ -30,68 +39,68 @@ bool SystemSettiing::init() {
     if (!Layer::init()) return false;
     const bool isInHub = SceneManager::getInctanse()->m_curStage == Stage::Hub;
     panel = find(addLayout(this, isInHub ? "xitong.csb" : "zhandouxitong.csb"), "Panel_tujian");
-    setText(panel, "Text_MC", textOf("key618"));    // "Settings"
-    setText(panel, "Text_YY", textOf("key619"));    // "Music"
-    setText(panel, "Text_YX", textOf("key620"));    // "Sound"
-    setText(panel, "Text_ZD", textOf("key621"));    // "Screen shake"
-    setText(panel, "Text_YY_0", textOf("key622"));  // "Show moves"
-
-    auto* audio = AudioManager::getInstance();
-    bindSwitch("CheckBox_YY", Music, audio->getAudioMusicState());
-    bindSwitch("CheckBox_YX", Sound, audio->getAudioSoundState());
-    bindSwitch("CheckBox_ZD", ScreenShake, audio->getAudioVibrateState());
-    bindSwitch("CheckBox_LZ", ShowMoves, audio->getAudioTipsState());
+    setText(panel, "Text_MC", textOf("key618"));  // "Settings"
+    addSwitches();
     bindClick(panel, "btn_FH", [this](Ref*) { close(); });
     if (isInHub) {
-        bindClick(panel, "btn_GGL", [this](Ref*) { openNews(); });
-        bindClick(panel, "btn_FHDL", [this](Ref*) { toLogin(); });
-        // Gift codes: "Come back later!"
-        bindClick(panel, "btn_LBDH", [this](Ref*) { CreateTIPLayer(translated("敬请期待！")); });
+        bindHubButtons();
     } else {
-        // In a battle, the player gives up with this same button. The battle has set the callback for it.
-        setText(panel, "btn_LBDH", textOf("key617"));  // "Give up"
-        bindClick(panel, "btn_LBDH", [this](Ref*) { UICallbackTarget(); });
-        setText(panel, "btn_BZ", textOf("key651"));  // "Help"
-        bindClick(panel, "btn_BZ", [](Ref*) { openHelp(); });
+        bindBattleButtons();
     }
     swallowTouches(this);
     return true;
 }
 
-void SystemSettiing::bindSwitch(const char* name, int tag, bool isOn) {
-    auto* box = find<CheckBox>(panel, name);
-    if (!box) return;
-    box->setTag(tag);
-    box->setSelected(isOn);
-    box->onChange({this, &SystemSettiing::CheckBoxCallback});
+void SystemSettiing::onExit() {
+    UIBaseLayer::onExit();
+    SystemManager::getInstance()->settingsLayer = nullptr;
 }
 
-void SystemSettiing::CheckBoxCallback(Ref* sender) {
-    playClick();  // before the change, so the player hears the click if sounds were on until now
-    const auto* box = static_cast<CheckBox*>(sender);
-    const bool isOn = box->isSelected();
+// --- The switches
+
+void SystemSettiing::addSwitches() {
+    setText(panel, "Text_YY", textOf("key619"));    // "Music"
+    setText(panel, "Text_YX", textOf("key620"));    // "Sound"
+    setText(panel, "Text_ZD", textOf("key621"));    // "Screen shake"
+    setText(panel, "Text_YY_0", textOf("key622"));  // "Show moves"
     auto* audio = AudioManager::getInstance();
-    switch (box->getTag()) {
-        case Music:
-            audio->setAudioMusicState(isOn);
-            if (isOn) {
-                audio->PlayBackgroundMusicSimple(audio->getAudioCurrentPath());
-            } else {
-                audio->StopAllAudio();  // also stops sounds that are still playing
-            }
-            break;
-        case Sound: audio->setAudioSoundState(isOn); break;
-        case ScreenShake: audio->setAudioVibrateState(isOn); break;
-        case ShowMoves: audio->setAudioTipsState(isOn); break;
-        default: break;
-    }
+    bindSwitch("CheckBox_YY", audio->getAudioMusicState(), turnMusic);
+    bindSwitch("CheckBox_YX", audio->getAudioSoundState(),
+               [audio](bool isOn) { audio->setAudioSoundState(isOn); });
+    bindSwitch("CheckBox_ZD", audio->getAudioVibrateState(),
+               [audio](bool isOn) { audio->setAudioVibrateState(isOn); });
+    bindSwitch("CheckBox_LZ", audio->getAudioTipsState(),
+               [audio](bool isOn) { audio->setAudioTipsState(isOn); });
+}
+
+void SystemSettiing::bindSwitch(const char* name, bool isOn, std::function<void(bool isOn)> change) {
+    auto* box = find<CheckBox>(panel, name);
+    if (!box) return;
+    box->setSelected(isOn);
+    box->onChange([box, change = std::move(change)](Ref*) {
+        playClick();  // before the change, so the player hears the click if sounds were on until now
+        change(box->isSelected());
+    });
+}
+
+// --- The buttons
+
+void SystemSettiing::bindHubButtons() {
+    bindClick(panel, "btn_GGL", [this](Ref*) { openNews(); });
+    bindClick(panel, "btn_FHDL", [](Ref*) { toLogin(); });
+    // Gift codes: "Come back later!"
+    bindClick(panel, "btn_LBDH", [this](Ref*) { CreateTIPLayer(translated("敬请期待！")); });
+}
+
+void SystemSettiing::bindBattleButtons() {
+    setText(panel, "btn_LBDH", textOf("key617"));  // "Give up"
+    bindClick(panel, "btn_LBDH", [this](Ref*) { UICallbackTarget(); });
+    setText(panel, "btn_BZ", textOf("key651"));  // "Help"
+    bindClick(panel, "btn_BZ", [](Ref*) { openHelp(); });
 }
 
 void SystemSettiing::close() {
-    closeBox(this, [this] {
-        SystemManager::getInstance()->settingsLayer = nullptr;
-        removeFromParent();
-    });
+    closeBox(this, [this] { removeFromParent(); });
 }
 
 void SystemSettiing::openNews() {
@@ -114,6 +123,5 @@ void SystemSettiing::openHelp() {
 
 void SystemSettiing::toLogin() {
     RequestData::getInstance()->isLoaded = false;
-    SystemManager::getInstance()->settingsLayer = nullptr;
     SceneManager::getInctanse()->RunScece(Stage::Login2);
 }

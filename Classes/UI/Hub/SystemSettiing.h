@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "UI/UIBaseLayer.h"
 
 // The settings: switches for music, sounds, screen shake and hints, which take effect immediately. In the
@@ -11,15 +13,18 @@ class SystemSettiing : public UIBaseLayer {
 public:
     static SystemSettiing* create();
     bool init() override;
+    void onExit() override;
 
 private:
-    void bindSwitch(const char* name, int tag, bool isOn);
-    void CheckBoxCallback(Ref* sender);
+    void addSwitches();
+    void bindSwitch(const char* name, bool isOn, std::function<void(bool isOn)> change);
+    void bindHubButtons();
+    void bindBattleButtons();
     void close();
     void openNews();
     void DleteNoticeUI(Ref*);
     static void openHelp();
-    void toLogin();
+    static void toLogin();
 
     WeakPtr<Node> panel;
     WeakPtr<UIBaseLayer> news;
