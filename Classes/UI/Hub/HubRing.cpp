@@ -17,7 +17,6 @@ namespace {
 // `turnDistance` since the last turn when it is lifted, the ring turns once more.
 constexpr float dragDistance = 10, turnDistance = 175;
 constexpr float glideSeconds = 0.2f;
-constexpr int opaque = 255;
 
 // The pictures of the modes, in the order of `HubRing::Mode`. The blurred picture covers the sharp one,
 // except for the mode at the front of the ring.
@@ -45,13 +44,18 @@ size_t placeAfter(size_t place, int direction) {
     return (place + static_cast<size_t>(HubRing::count + direction)) % HubRing::count;
 }
 
-// Only the mode in front is sharp.
-float blurAt(size_t place) {
-    return place == 0 ? 0 : 1;
+// Returns the direction in which the ring turns when a finger has moved it this far.
+int directionOf(float distance) {
+    return distance > 0 ? 1 : -1;
 }
 
 float mix(float from, float to, float progress) {
     return from + (to - from) * progress;
+}
+
+int opacityOf(float blur) {
+    constexpr int opaque = 255;
+    return static_cast<int>(blur * opaque);
 }
 
 }  // namespace
@@ -65,8 +69,10 @@ void HubRing::collect(Node* panel) {
                       .lock = find(panel, format("Image_%d_S", i + 1)),
                       .mode = static_cast<int>(i)};
         places[i].z = depth[i];
+        places[i].blur = i == 0 ? 0 : 1;
         if (image) {
-            places[i] = {image->getPosition(), image->getScaleX(), depth[i]};
+            places[i].position = image->getPosition();
+            places[i].scale = image->getScaleX();
             image->setLocalZOrder(depth[i]);
         }
         if (Node* area = find(panel, format("Panel_1%d", i))) {  // "Panel_10" to "Panel_13"
@@ -82,7 +88,7 @@ void HubRing::fill(int front) {
         if (!entry.image || !entry.blurred) continue;
         entry.image->setPicture(pictures[entry.mode].sharp);
         entry.blurred->setPicture(pictures[entry.mode].blurred);
-        entry.blurred->setOpacity(static_cast<int>(blurAt(i) * opaque));
+        entry.blurred->setOpacity(opacityOf(places[i].blur));
         if (entry.lock) entry.lock->setVisible(!isOpen(entry.mode));
     }
 }
@@ -112,7 +118,7 @@ void HubRing::drag(Vec2 finger) {
     const float distance = start.x - finger.x;
     const float distanceBetweenPlaces = places[0].position.x - places[1].position.x;
     if (std::abs(distance) >= distanceBetweenPlaces) {
-        turn(distance > 0 ? 1 : -1);
+        turn(directionOf(distance));
         start = finger;
     }
     showDragged(start.x - finger.x);
@@ -120,7 +126,7 @@ void HubRing::drag(Vec2 finger) {
 
 void HubRing::release(Vec2 finger) {
     const float distance = start.x - finger.x;
-    if (std::abs(distance) > turnDistance) turn(distance > 0 ? 1 : -1);
+    if (std::abs(distance) > turnDistance) turn(directionOf(distance));
     settle();
 }
 
@@ -135,22 +141,27 @@ void HubRing::turn(int direction) {
     for (size_t i = 0; i < count; ++i) entries[placeAfter(i, direction)] = old[i];
 }
 
+HubRing::Place HubRing::between(const Place& from, const Place& to, float progress) {
+    return {.position = from.position + (to.position - from.position) * progress,
+            .scale = mix(from.scale, to.scale, progress),
+            .z = progress < 0.5f ? from.z : to.z,
+            .blur = mix(from.blur, to.blur, progress)};
+}
+
 void HubRing::showDragged(float distance) {
-    const int direction = distance > 0 ? 1 : -1;
     for (size_t i = 0; i < count; ++i) {
-        const size_t next = placeAfter(i, direction);
         const Entry& entry = entries[i];
-        const Place &from = places[i], &to = places[next];
         if (!entry.image || !entry.blurred) continue;
+        const Place &from = places[i], &to = places[placeAfter(i, directionOf(distance))];
         const float whole = std::abs(from.position.x - to.position.x);
         const float progress = whole > 0 ? std::min(std::abs(distance) / whole, 1.f) : 0;
+        const Place place = between(from, to, progress);
         entry.image->stopAllActions();
         entry.blurred->stopAllActions();
-        entry.image->setLocalZOrder(progress < 0.5f ? from.z : to.z);
-        entry.image->setPosition(from.position + (to.position - from.position) * progress);
-        entry.image->setScale(mix(from.scale, to.scale, progress));
-        const float blur = mix(blurAt(i), blurAt(next), progress);
-        entry.blurred->setOpacity(static_cast<int>(blur * opaque));
+        entry.image->setLocalZOrder(place.z);
+        entry.image->setPosition(place.position);
+        entry.image->setScale(place.scale);
+        entry.blurred->setOpacity(opacityOf(place.blur));
     }
 }
 
@@ -160,9 +171,10 @@ void HubRing::settle() {
         if (!entry.image || !entry.blurred) continue;
         entry.image->stopAllActions();
         entry.blurred->stopAllActions();
-        entry.image->setLocalZOrder(places[i].z);
+        const Place& place = places[i];
+        entry.image->setLocalZOrder(place.z);
         entry.image->runAction(
-            together(moveTo(glideSeconds, places[i].position), scaleTo(glideSeconds, places[i].scale)));
-        entry.blurred->runAction(fadeTo(glideSeconds, static_cast<int>(blurAt(i) * opaque)));
+            together(moveTo(glideSeconds, place.position), scaleTo(glideSeconds, place.scale)));
+        entry.blurred->runAction(fadeTo(glideSeconds, opacityOf(place.blur)));
     }
 }

@@ -35,11 +35,14 @@ private:
         WeakPtr<Node> lock;
         int mode = Ladder;
     };
+    // Where an entry is, and how it looks there.
     struct Place {
         Vec2 position;
-        float scale;
-        int z;
+        float scale = 1;
+        int z = 0;
+        float blur = 1;  // 0 in front of the ring, 1 at the other places
     };
+    static Place between(const Place& from, const Place& to, float progress);
     void turn(int direction);          // 1: every entry moves on to the next place; -1: to the previous one
     void settle();                     // makes all entries glide to their places
     void showDragged(float distance);  // draws the entries between their places while the finger moves them
