@@ -6,13 +6,13 @@
 #include "UI/Chests/ChestRules.h"
 #include "UI/Hub/mainlayer.h"
 #include "UI/ScreenTools.h"
-#include "engine/base/Format.h"
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Timeline.h"
 
 namespace {
 
+constexpr const char* bestQuality = "d";
 constexpr float shakingPlace = 0.26f;  // the centre of the shaking chest, as a fraction of the button's size
 // The parts of the hub's animation in which the chest shakes and its glow pulses.
 constexpr const char* hubLayout = "123.csb";
@@ -20,13 +20,13 @@ constexpr float firstShakingFrame = 240, firstGlowingFrame = 241, lastShakingFra
 constexpr CountdownKeys chestCountdown{
     .days = nullptr, .hours = "key603", .minutes = "key602", .seconds = "key604"};
 
-// Chests of the qualities "a" to "c" have pictures 2 to 4, all others picture 5. Picture 1 is the free chest,
-// which is always the first one in the list.
+// Chests of an unknown quality look like the best one. The first chest in the list is free and has a picture
+// of its own.
 std::string pictureOf(const ChestData& chest) {
-    const bool isFree = &chest == CGameData::getInstance()->chestList.data();
+    const bool isFree = &chest == &CGameData::getInstance()->chestList.front();
     if (isFree) return "icon_tiantibaoxiang01.png";
-    const bool isKnown = chest.quality.size() == 1 && chest.quality[0] >= 'a' && chest.quality[0] <= 'c';
-    return format("icon_tiantibaoxiang0%d.png", isKnown ? chest.quality[0] - 'a' + 2 : 5);
+    const std::string picture = chestPicture(chest.quality);
+    return picture.empty() ? chestPicture(bestQuality) : picture;
 }
 
 // Returns the chest whose countdown ends next, or null if none is counting down.
@@ -43,17 +43,12 @@ const ChestData* nextChest() {
 
 // Adds the clock that runs while a chest counts down.
 void mainlayer::addChestClock() {
+    if (const Node* place = find(panel.get(), "Image_SJZ")) {
+        chestClock =
+            playSpine("interface_clockswalk_0", place->getParent(),
+                      {.place = place->getPosition(), .scale = 0.5f, .loops = true, .anchor = {0, 0}});
+    }
     showChestClock(false);
-    Node* place = find(panel.get(), "Image_SJZ");
-    if (!place) return;
-    constexpr bool isLight = false;
-    Spine* clock = CREATE_COMMON_SPINE("interface_clockswalk_0", place->getParent(), isLight, {0, 0});
-    chestClock = clock;
-    if (!clock) return;
-    clock->setPosition(place->getPosition());
-    clock->setScale(0.5f);
-    clock->setVisible(false);
-    clock->playForever("animation");
 }
 
 // Shows or hides the clock, the time that is left, and the background of both.

@@ -17,8 +17,8 @@ constexpr float settleSeconds = 0.2f;    // until the ring has stopped after a t
 void mainlayer::listenToRing() {
     auto* listener = swallowTouches(this);  // buttons are in front, so their touches do not arrive here
     listener->onTouchBegan = [this](Touch* touch, Event*) {
-        if (!isRingReady || isRingHeld || flippingButton) return false;
-        isRingHeld = true;
+        if (!isRingReady || isRingBusy || flippingButton) return false;
+        isRingBusy = true;
         ring.begin(touch->getLocation());
         return true;
     };
@@ -27,17 +27,17 @@ void mainlayer::listenToRing() {
     };
     listener->onTouchEnded = [this](Touch* touch, Event*) {
         if (!ring.isDragged()) {
-            isRingHeld = false;
+            isRingBusy = false;
             return judgeWhatFunc(ring.modeAt(touch->getLocation()));
         }
         ring.release(touch->getLocation());
         CGameData::getInstance()->hubPageIndex = ring.front();
-        runAction(sequence(wait(settleSeconds), call([this] { isRingHeld = false; })));
+        runAction(sequence(wait(settleSeconds), call([this] { isRingBusy = false; })));
     };
     listener->onTouchCancelled = [this](Touch*, Event*) {
         ring.cancel();
         CGameData::getInstance()->hubPageIndex = ring.front();
-        isRingHeld = false;
+        isRingBusy = false;
     };
 }
 

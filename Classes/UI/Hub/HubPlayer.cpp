@@ -25,6 +25,7 @@ constexpr float smallFontFrom = 150;  // names that are wider than this use the 
 constexpr float nameFontSize = 26, smallNameFontSize = 20;
 constexpr Vec2 popupPlace{259, 96};
 constexpr float staminaWidth = 86;
+constexpr const char *expCaption = "Text_2_0", *fullInCaption = "Text_2_0_1_1";
 
 // Includes the stamina that the player has regained since the last reply.
 int currentStamina() {
@@ -96,24 +97,28 @@ void mainlayer::userInfoShow(Ref*) {
     addChild(dim, popupZ);
     Node* page = addLayout(dim, "zhujuexiangqing0.csb");
     page->setPosition(popupPlace);
+    bindQuietClick(page, "btn_FH", [this](Ref* sender) { userInfoBntShow(sender); });
+    fillPlayerPopup(page);
+    swallowTouches(dim);
+}
 
+void mainlayer::fillPlayerPopup(Node* page) {
     const Master* player = CGameData::getInstance()->myMaster;
     setPicture(page, "Image_ZJ", portraitOfPlayer("zhujue_0%d.png", player->picture));
     fitText(setText(page, "Text_MC", player->name), popupNameWidth);
     setText(page, "Text_DJ", std::to_string(player->lv));
-    setText(page, "Text_JY", expOfLevel().words());
     setText(page, "Text_ID", GuestKey::alias(player->uid));
-    constexpr std::pair<const char*, const char*> captions[] = {{"Text_ZJXX", "key700"},      // "Lamplighter"
-                                                                {"Text_2_0_1", "key701"},     // "Stamina:"
-                                                                {"Text_2_0", "key702"},       // "Experience:"
-                                                                {"Text_2_0_0", "key703"},     // "Next point:"
-                                                                {"Text_2_0_1_1", "key704"}};  // "Full in:"
-    for (const auto& [widget, key] : captions) setText(page, widget, textOf(key));
-    const bool isAtHighestLevel = expOfLevel().needed == 0;  // `words` is then empty, too
-    setShown(page, "Text_2_0", !isAtHighestLevel);
-    bindQuietClick(page, "btn_FH", [this](Ref* sender) { userInfoBntShow(sender); });
+    setText(page, "Text_ZJXX", textOf("key700"));    // "Lamplighter"
+    setText(page, "Text_2_0_1", textOf("key701"));   // "Stamina:"
+    setText(page, "Text_2_0_0", textOf("key703"));   // "Next point:"
+    setText(page, fullInCaption, textOf("key704"));  // "Full in:"
+
+    const auto exp = expOfLevel();
+    const bool isAtHighestLevel = exp.needed == 0;
+    setText(page, expCaption, textOf("key702"));  // "Experience:"
+    setText(page, "Text_JY", exp.words());        // empty at the highest level
+    setShown(page, expCaption, !isAtHighestLevel);
     showStaminaTimes();
-    swallowTouches(dim);
 }
 
 // Despite its name, closes the pop-up.
@@ -133,5 +138,5 @@ void mainlayer::showStaminaTimes() {
     setText(playerPopup, "Text_HFSJ", isFull ? full : clockWords(secondsUntilNextPoint));
     setText(playerPopup, "Text_QBHF", clockWords(secondsUntilFull));
     setShown(playerPopup, "Text_QBHF", !isFull);
-    setShown(playerPopup, "Text_2_0_1_1", !isFull);  // "Full in:"
+    setShown(playerPopup, fullInCaption, !isFull);
 }

@@ -10,7 +10,6 @@
 #include "UI/Hub/mainlayer.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/ScreenTools.h"
-#include "engine/base/Format.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Actions.h"
 #include "engine/ui/Widget.h"
@@ -43,21 +42,21 @@ bool isFeature(const std::string& name) {
 
 namespace {
 
-// The features whose buttons can show a red dot. Dot 0 is the widget "Image_R0", and so on. The gifts have
-// two dots, because two buttons lead to them.
-constexpr std::string_view redDots[] = {"charactor", "task",       "gacha",      "cards",
-                                        "invade",    "launchgift", "launchgift", "mail"};
-constexpr auto dotOfCityWar = std::ranges::find(redDots, "invade") - std::begin(redDots);
+// The widgets that are red dots, and the features whose news they announce. The gifts have two dots, because
+// two buttons lead to them.
+constexpr const char* dotOfCityWar = "Image_R4";
+constexpr std::pair<const char*, const char*> redDots[] = {
+    {"Image_R0", "charactor"}, {"Image_R1", "task"},       {"Image_R2", "gacha"},      {"Image_R3", "cards"},
+    {dotOfCityWar, "invade"},  {"Image_R5", "launchgift"}, {"Image_R6", "launchgift"}, {"Image_R7", "mail"}};
 
 }  // namespace
 
 void mainlayer::judgeRedDot(Ref*) {
     auto* game = CGameData::getInstance();
     const auto& news = game->myMaster->flags;
-    for (size_t i = 0; i < std::size(redDots); ++i) {
-        const std::string name{redDots[i]};
-        const bool isClosed = isFeature(name) && game->isThisFlagNowClose(name);
-        setShown(panel, format("Image_R%d", i), !isClosed && std::ranges::count(news, name) > 0);
+    for (const auto& [dot, feature] : redDots) {
+        const bool isClosed = isFeature(feature) && game->isThisFlagNowClose(feature);
+        setShown(panel, dot, !isClosed && std::ranges::count(news, feature) > 0);
     }
 }
 
@@ -92,17 +91,20 @@ void mainlayer::newFuncCallBack(Ref* object) {
 
 namespace {
 
-// The guides that start in the hub, and the game mode at which each one points. The guide "gacha" points at
-// the button of the card packs instead.
+// The guides that start in the hub, and the game mode at which each one points. The guide "gacha" has no mode
+// and points at the button of the card packs.
 struct Pointer {
-    static constexpr int packs = -1;
     const char* guide;
-    int mode;
+    std::optional<HubRing::Mode> mode;
 };
-constexpr Pointer pointers[] = {{"gacha", Pointer::packs},       {"conquer", HubRing::Conquest},
-                                {"pvp", HubRing::Ladder},        {"city", HubRing::Conquest},
-                                {"opencity", HubRing::Conquest}, {"arena_pve", HubRing::Arena},
-                                {"arena_pvp", HubRing::Arena},   {"invade", HubRing::CityWar}};
+constexpr Pointer pointers[] = {{"gacha", {}},
+                                {"conquer", HubRing::Conquest},
+                                {"pvp", HubRing::Ladder},
+                                {"city", HubRing::Conquest},
+                                {"opencity", HubRing::Conquest},
+                                {"arena_pve", HubRing::Arena},
+                                {"arena_pvp", HubRing::Arena},
+                                {"invade", HubRing::CityWar}};
 
 // These guides start with a button that is not on the ring. While the flag of a guide has the value
 // `buttonPulses`, its button pulses.
@@ -117,6 +119,13 @@ constexpr Vec2 ringFront{667, 390};
 constexpr Rect ringFrontArea{442, 165, 450, 450};
 constexpr const char* ringFrontShape = "btn_normal_tianti.png";  // the mask leaves this shape bright
 
+// A mode that has just been unlocked stays in front of the ring. Only the guide to a new city may turn the
+// ring away from it.
+bool mayPoint(const Pointer& pointer, std::optional<int> newMode) {
+    const bool turnsRingAway = newMode && pointer.mode && *newMode != *pointer.mode;
+    return !turnsRingAway || pointer.guide == std::string_view("city");
+}
+
 // Returns the first guide that can point at something now, or null. The guide to the ladder comes last, after
 // all others have finished.
 const Pointer* nextPointer(std::optional<int> newMode) {
@@ -124,12 +133,7 @@ const Pointer* nextPointer(std::optional<int> newMode) {
     for (const newBieMap& flag : CGameData::getInstance()->guideFlags) {
         const auto* pointer = std::ranges::find(pointers, flag.name, &Pointer::guide);
         const bool isFinished = flag.value <= 0;
-        if (isFinished || pointer == std::end(pointers)) continue;
-        if (pointer->mode == Pointer::packs) return pointer;
-        // A mode that has just been unlocked stays in front of the ring. Only the guide to a new city may
-        // turn the ring away from it.
-        const bool turnsRingAway = newMode && *newMode != pointer->mode;
-        if (turnsRingAway && flag.name != "city") continue;
+        if (isFinished || pointer == std::end(pointers) || !mayPoint(*pointer, newMode)) continue;
         if (pointer->mode != HubRing::Ladder) return pointer;
         guideToLadder = pointer;
     }
@@ -155,8 +159,8 @@ void mainlayer::checkNewBie() {
     if (newMode) frontMode = *newMode;
     const Pointer* next = nextPointer(newMode);
     if (!next) return pulseGuidedButtons();
-    if (next->mode == Pointer::packs) return pointAtPacks();
-    frontMode = next->mode;
+    if (!next->mode) return pointAtPacks();
+    frontMode = *next->mode;
     pointAtFront();
     // If the ladder is next, no other guide can point at anything now, so the remaining guides pulse.
     if (next->mode == HubRing::Ladder) pulseGuidedButtons();
@@ -166,7 +170,7 @@ void mainlayer::checkNewBie() {
 void mainlayer::initMidShow() {
     ring.fill(CGameData::getInstance()->hubPageIndex);
     // `fill` may have moved the city war to another image of the ring, so its red dot moves there, too.
-    const RefPtr<Node> dot = find(panel.get(), format("Image_R%d", dotOfCityWar));
+    const RefPtr<Node> dot = find(panel.get(), dotOfCityWar);
     Node* war = ring.imageOf(HubRing::CityWar);
     if (!dot || !war) return;
     dot->removeFromParent();

@@ -26,9 +26,10 @@
 namespace {
 
 constexpr const char* layoutFile = "123.csb";
-constexpr Vec2 screenCentre{667, 375}, middle{0.5f, 0.5f};
-constexpr float openingFrames = 55, lastLightFrame = 240;  // of the layout's animation, at 60 frames a second
-constexpr float secondsUntilRingTurns = 1;                 // a little longer than the opening animation
+constexpr Vec2 screenCentre{667, 375};
+constexpr float openingFrames = 55, lastLightFrame = 240;  // of the layout's animation
+constexpr float framesPerSecond = 60, openingSeconds = openingFrames / framesPerSecond;
+constexpr float secondsUntilRingTurns = 1;  // a little longer than the opening animation
 constexpr float secondsBetweenClicks = 0.1f;
 
 using enum HubTag::Value;
@@ -49,6 +50,12 @@ constexpr HubButton buttons[] = {
     {"btn_TTBX", Chests, Grows}};
 // These two buttons have handlers of their own.
 constexpr const char *mailButton = "btn_YXAJ", *portraitButton = "btn_ZJBK";
+
+// Opens a screen, and starts the guide that explains it if the player has not seen it yet.
+void openWithGuide(enum_LyaerStage stage, const char* guide) {
+    enableGuide(guide);
+    SceneManager::getInctanse()->RunScece(stage);
+}
 
 }  // namespace
 
@@ -105,22 +112,16 @@ void mainlayer::initcsb() {
 void mainlayer::playOpening(Node* root) {
     const WeakPtr<Timeline> motion = playLayout(root, layoutFile, 0, false);
     motion->play(0, openingFrames, false);
-    runAction(sequence(wait(openingFrames / 60), call([motion] {
+    runAction(sequence(wait(openingSeconds), call([motion] {
                            if (motion) motion->play(openingFrames, lastLightFrame, true);
                        })));
-    if (Spine* eyes = CREATE_COMMON_SPINE("interface_navigationeyes02", root, true, middle)) {
-        eyes->setPosition(324, 735);
-        eyes->playForever("animation");
-    }
+    playSpine("interface_navigationeyes02", root, {.place = Vec2(324, 735), .isLight = true, .loops = true});
 }
 
 void mainlayer::addScenery() {
     Node* scenery = find(panel.get(), "Node_4");
     for (const char* part : {"scene_000_1_1", "scene_000_2_1", "scene_000_3_1"}) {
-        Spine* spine = CREATE_CARD_SPINE(part, scenery, middle);
-        if (!spine) continue;
-        spine->setPosition(screenCentre);
-        spine->playForever("animation");
+        playSpine(part, scenery, {.place = screenCentre, .isLight = true, .loops = true});
     }
 }
 
@@ -138,15 +139,15 @@ void mainlayer::addButtons() {
     bindClick(panel, mailButton, {this, &mainlayer::clickMail});
     bindQuietClick(panel, portraitButton, [this](Ref* sender) { userInfoShow(sender); });
 
-    auto* game = CGameData::getInstance();
-    auto dimIf = [this](bool isLocked, const char* name) {
-        auto* button = find<Widget>(panel.get(), name);
-        if (button && isLocked) button->setBright(false);
-    };
     // A button is dark while its feature is locked. `newFuncCallBack` lights it up when the new feature has
     // been announced.
-    dimIf(game->myMaster->lv < game->openCharactorLv, "btn_ZJ");
-    dimIf(game->myMaster->lv < game->openTaskLv || game->isThisFlagNowClose("task"), "btn_RW");
+    auto darken = [this](const char* name) {
+        if (auto* button = find<Widget>(panel.get(), name)) button->setBright(false);
+    };
+    auto* game = CGameData::getInstance();
+    const int level = game->myMaster->lv;
+    if (level < game->openCharactorLv) darken("btn_ZJ");
+    if (level < game->openTaskLv || game->isThisFlagNowClose("task")) darken("btn_RW");
 }
 
 // --- Buttons
@@ -162,14 +163,9 @@ void mainlayer::BtnCallBack(Ref* sender) {
     if (!game->guideFlags.empty()) MaskLayer::getInstance()->guideStep = 0;
     switch (static_cast<Node*>(sender)->getTag()) {
         case Hero:
-            if (tellIfTooLow(game->openCharactorLv)) break;
-            enableGuide("charactor");
-            scenes->RunScece(Stage::Profile);
+            if (!tellIfTooLow(game->openCharactorLv)) openWithGuide(Stage::Profile, "charactor");
             break;
-        case Cards:
-            enableGuide("cards");
-            scenes->RunScece(Stage::Handbook);
-            break;
+        case Cards: openWithGuide(Stage::Handbook, "cards"); break;
         case Tasks:
             if (tellIfTooLow(game->openTaskLv)) break;
             enableGuide("task");
@@ -178,8 +174,7 @@ void mainlayer::BtnCallBack(Ref* sender) {
         case Packs:
             // The guide has darkened everything except this button.
             if (isGuideUnfinished("gacha")) MaskLayer::getInstance()->DetachMaskLayer();
-            enableGuide("gacha");
-            scenes->RunScece(Stage::CardDraw);
+            openWithGuide(Stage::CardDraw, "gacha");
             break;
         case Coins: openShop(ShopTab::Gold); break;
         case Diamonds:
@@ -229,7 +224,7 @@ void mainlayer::clickMail(Ref*) {
 // Turns a button like a card while it is pressed.
 void mainlayer::flip(Node* button, TouchPhase phase) {
     if (phase == TouchPhase::Ended || phase == TouchPhase::Cancelled) return stopFlipping();
-    if (phase != TouchPhase::Began || flippingButton || isRingHeld) return;
+    if (phase != TouchPhase::Began || flippingButton || isRingBusy) return;
     flippingButton = button;
     flippingButtonPlace = button->getPosition();
     const float inward = flippingButtonPlace.x > screenCentre.x ? -10.f : 10.f;

@@ -98,13 +98,14 @@ private:
     void addHeader();
     void showName();
     void addExpRing();
+    void fillPlayerPopup(Node* page);
     void showStaminaTimes();
 
     WeakPtr<Node> panel;
 
     HubRing ring;
     bool isRingReady = false;  // the hub's opening animation is over
-    bool isRingHeld = false;   // a finger is turning the ring, or the ring is still moving to its place
+    bool isRingBusy = false;   // a finger is turning the ring, or the ring is still moving to its place
 
     bool isAnnouncing = false;     // a pop-up announces a new feature
     bool isGuidePointing = false;  // until the hub closes; the ring must not turn away from the guide's hand
