@@ -50,10 +50,10 @@ bool StartLoading::init() {
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &StartLoading::refused, "cmd_connecterrornotback");
     // The reply to a stored request sends exactly one of these messages.
-    for (const char* counted : {"cmd_endfight", "cmd_fightWinLayer", "cmd_fightLoseLayer"})
-        center->addObserver(this, &StartLoading::battleCounted, counted);
-    for (const char* begins : {"cmd_startfight", "cmd_pvpreadytofight"})
-        center->addObserver(this, &StartLoading::battleBegins, begins);
+    for (const char* message : {"cmd_endfight", "cmd_fightWinLayer", "cmd_fightLoseLayer"})
+        center->addObserver(this, &StartLoading::battleCounted, message);
+    for (const char* message : {"cmd_startfight", "cmd_pvpreadytofight"})
+        center->addObserver(this, &StartLoading::battleBegins, message);
     return true;
 }
 
@@ -77,7 +77,7 @@ void StartLoading::step(float) {
     if (requests->isLoginReply) requests->loadingDisplyLogic();  // reads the next part of the reply
     showProgress(static_cast<float>(requests->loadingProgress));
     if (words && !requests->loadingText.empty()) words->setString(requests->loadingText);
-    if (requests->isLoaded && !isDone) sendNextOrLeave();
+    if (requests->isLoaded && phase == Phase::SendsRequests) sendNextOrLeave();
 }
 
 // Sends the next stored request, or opens the next screen if none is left. `step` calls this again and again,
@@ -85,11 +85,10 @@ void StartLoading::step(float) {
 void StartLoading::sendNextOrLeave() {
     // The overlay covers the screen from each request until its reply.
     const bool isWaitingForReply = SystemManager::getInstance()->waitOverlay;
-    if (isWaitingForReply || isAnnouncingBattle) return;
-    // The server has accepted or refused the last request, because nothing is waiting for a reply.
-    const bool wasRequestAnswered = storedRequest != nullptr;
+    if (isWaitingForReply) return;
+    const bool hasReply = storedRequest != nullptr;  // the server has accepted or refused this request
     storedRequest = nullptr;
-    if (wasRequestAnswered && SceneManager::getInctanse()->m_isNewBie) return logInAgain();
+    if (hasReply && SceneManager::getInctanse()->m_isNewBie) return logInAgain();
     if (refusals < maxRefusals) {
         auto* game = CGameData::getInstance();
         const bool isBattleOpen = game->battleNumber > 0;  // otherwise a stored battle start is useless
@@ -101,7 +100,7 @@ void StartLoading::sendNextOrLeave() {
 }
 
 void StartLoading::openNextScreen() {
-    isDone = true;
+    phase = Phase::OpensNextScreen;
     auto* game = CGameData::getInstance();
     game->isNewPlayer = game->myMaster->name.empty();
     if (game->isNewPlayer) {
@@ -122,13 +121,13 @@ void StartLoading::logInAgain() {
 // Tells the player about the battle. The request is only sent when they have closed this message, so if they
 // close the game instead, the battle is still stored for the next login.
 void StartLoading::announceBattle() {
-    isAnnouncingBattle = true;
+    phase = Phase::AnnouncesBattle;
     CreateTIPLayer(translated("Your last battle is still waiting. It begins now."),
                    {this, &StartLoading::startAnnouncedBattle}, TIPLayer::Ok, nullptr);
 }
 
 void StartLoading::startAnnouncedBattle(Ref*) {
-    isAnnouncingBattle = false;
+    phase = Phase::SendsRequests;
     chooseFightAgain(*storedRequest);  // restores the values that the screens before the battle had set
     sendStoredRequest();
 }
@@ -150,7 +149,7 @@ void StartLoading::battleCounted(Ref*) {
 
 void StartLoading::battleBegins(Ref*) {
     if (!storedRequest) return;
-    isDone = true;  // `step` can run once more before the battle opens, and must not open the hub
+    phase = Phase::OpensNextScreen;  // `step` can run once more, and must not open the hub
     goOnToBattle();
 }
 

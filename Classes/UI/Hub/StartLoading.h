@@ -32,6 +32,6 @@ private:
 
     RefPtr<SentRequest> storedRequest;  // the one that was sent last; null if it has been answered
     int refusals = 0;
-    bool isAnnouncingBattle = false;
-    bool isDone = false;  // the next screen has been requested
+    enum class Phase { SendsRequests, AnnouncesBattle, OpensNextScreen };
+    Phase phase = Phase::SendsRequests;
 };
