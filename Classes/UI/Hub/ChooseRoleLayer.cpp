@@ -17,10 +17,6 @@
 
 namespace {
 
-enum Portrait { Woman, Man };  // the numbers are part of the request
-constexpr const char* portraits[] = {"zhujue_01.png", "zhujue_02.png"};
-constexpr const char* portraitButtons[] = {"btn_WOMAN", "btn_MAN"};
-constexpr const char* portraitMarks[] = {"Image_YX1", "Image_YX2"};
 constexpr int diceTag = 0, firstPortraitTag = 1;
 constexpr int longestName = 15;        // in code points; the server rejects longer names
 constexpr Vec2 slideDistance{250, 0};  // of a portrait that slides in or out
@@ -45,8 +41,8 @@ struct Effect {
     RoleEffect kind;
     const char* spine;
     Vec2 place;
-    bool loops = true;
     float scale = 1;
+    bool loops = true;
 };
 constexpr Effect allEffects[] = {
     {Dice, "interface_login_main02", {-8, 74}},
@@ -54,17 +50,25 @@ constexpr Effect allEffects[] = {
     {Ground, "interface_login_main04", {667, 0}},
     {Mist, "interface_login_main05", {667, 40}},
     {Embers, "interface_login_main06", {667, 20}},
-    {.kind = ManGlow, .spine = "interface_login_nan03", .place = {125, 435}, .scale = 5},
+    {ManGlow, "interface_login_nan03", {125, 435}, 5},
     {WomanGlow, "interface_login_nv01", {340, 385}},
     {ManHand, "interface_login_nan02", {125, 565}},
     {ManHead, "interface_login_nan01", {320, 690}},
     // The same effect as on her hand, but smaller
-    {.kind = WomanHead, .spine = "interface_login_nv02", .place = {348, 559}, .scale = 0.6f},
+    {WomanHead, "interface_login_nv02", {348, 559}, 0.6f},
     {WomanHand, "interface_login_nv02", {403, 435}},
 };
 
-constexpr RoleEffect effectsOfWoman[] = {WomanGlow, WomanHead, WomanHand};
-constexpr RoleEffect effectsOfMan[] = {ManGlow, ManHead, ManHand};
+// The portraits, with their buttons and the marks of the chosen one. The request contains the index in this
+// list.
+struct Portrait {
+    const char *picture, *button, *mark;
+    RoleEffect effects[3];
+};
+constexpr Portrait portraits[] = {
+    {"zhujue_01.png", "btn_WOMAN", "Image_YX1", {WomanGlow, WomanHead, WomanHand}},
+    {"zhujue_02.png", "btn_MAN", "Image_YX2", {ManGlow, ManHead, ManHand}}};
+constexpr int firstPortrait = 0;
 
 int codePointCount(const std::string& utf8) {
     constexpr auto isStart = [](char byte) { return (static_cast<unsigned char>(byte) & 0xC0) != 0x80; };
@@ -72,11 +76,6 @@ int codePointCount(const std::string& utf8) {
 }
 
 }  // namespace
-
-// Only used by apps that contain the game as a library. They expect half of the number.
-int utf8CharCount(const char* text) {
-    return codePointCount(text) / 2;
-}
 
 ChooseRoleLayer* ChooseRoleLayer::create() {
     return make<ChooseRoleLayer>();
@@ -110,22 +109,22 @@ void ChooseRoleLayer::initCsb() {
     effectShow(Ground, effectHolder);
     addPortraitButtons(panel);
     if (portraitImage) {
-        portraitImage->setPicture(portraits[Woman]);
+        portraitImage->setPicture(portraits[firstPortrait].picture);
         portraitHome = portraitImage->getPosition();
     }
-    roleEffectShow(Woman);
-    choose(Woman);
+    roleEffectShow(firstPortrait);
+    choose(firstPortrait);
     addNameBox();
     bindClick(panel, "btn_KSLC", {this, &ChooseRoleLayer::chooseOverBack});
     bindQuietClick(panel, "btn_FH", [this](Ref* sender) { callBack(sender); });
 }
 
 void ChooseRoleLayer::addPortraitButtons(Node* panel) {
-    for (int i = 0; i < 2; ++i) {
-        Widget* button = bindClick(panel, portraitButtons[i], {this, &ChooseRoleLayer::chooseRoleBack},
-                                   firstPortraitTag + i);
+    for (size_t i = 0; i < marks.size(); ++i) {
+        const int tag = firstPortraitTag + static_cast<int>(i);
+        Widget* button = bindClick(panel, portraits[i].button, {this, &ChooseRoleLayer::chooseRoleBack}, tag);
         if (auto* face = dynamic_cast<Button*>(button)) face->setPressedActionEnabled(false);
-        marks[static_cast<size_t>(i)] = find(panel, portraitMarks[i]);
+        marks[i] = find(panel, portraits[i].mark);
     }
 }
 
@@ -191,7 +190,7 @@ void ChooseRoleLayer::slideInChosen() {
 
 // Shows the new portrait, still small and transparent, on the left.
 void ChooseRoleLayer::prepareToSlideIn() {
-    portraitImage->setPicture(portraits[chosen]);
+    portraitImage->setPicture(portraits[chosen].picture);
     portraitImage->setScale(smallScale);
     portraitImage->setOpacity(0);
     portraitImage->setPosition(portraitHome - slideDistance);
@@ -214,22 +213,20 @@ void ChooseRoleLayer::playArrival() {
 
 // Replaces the effects of the old portrait with those of the new one.
 void ChooseRoleLayer::roleEffectShow(int portrait) {
-    for (const RoleEffect effect : effectsOfWoman) removeEffect(effect);
-    for (const RoleEffect effect : effectsOfMan) removeEffect(effect);
-    for (const RoleEffect effect : portrait == Woman ? effectsOfWoman : effectsOfMan) {
-        effectShow(effect, portraitImage);
+    for (const Portrait& one : portraits) {
+        for (const RoleEffect effect : one.effects) removeEffect(effect);
     }
+    for (const RoleEffect effect : portraits[portrait].effects) effectShow(effect, portraitImage);
 }
 
 Spine* ChooseRoleLayer::effectShow(int kind, Node* parent) {
     const auto* effect = std::ranges::find(allEffects, kind, &Effect::kind);
     if (effect == std::end(allEffects) || !parent) return nullptr;
-    Spine* spine = CREATE_COMMON_SPINE(effect->spine, parent, true, {0.5f, 0.5f});
+    Spine* spine =
+        playSpine(effect->spine, parent,
+                  {.place = effect->place, .scale = effect->scale, .isLight = true, .loops = effect->loops});
     if (!spine) return nullptr;
-    spine->setPosition(effect->place);
-    spine->setScale(effect->scale);
     spine->setTag(kind);
-    spine->setAnimation(0, "animation", effect->loops);
     effects.emplace_back(spine);
     return spine;
 }
@@ -268,4 +265,9 @@ void ChooseRoleLayer::chooseOverBack(Ref*) {
 void ChooseRoleLayer::callBack(Ref*) {
     RequestData::getInstance()->isLoaded = false;
     SceneManager::getInctanse()->RunScece(Stage::Login);
+}
+
+// Only used by apps that contain the game as a library. They expect half of the number.
+int utf8CharCount(const char* text) {
+    return codePointCount(text) / 2;
 }
