@@ -26,7 +26,7 @@ namespace {
 constexpr const char* platformWithAccounts = "facebook";
 constexpr const char* signedInKey = "IsFaceBookLogin";
 constexpr Vec2 signInPlace{297, 145};
-constexpr int signInZ = 90, noticeZ = 100, loadingZ = 1000;
+constexpr int signInZ = 90, noticeZ = 100, loadingZ = 1000, warningZ = 1000;
 
 // Returns a text from the small table that is part of the app. `textOf` reads all other texts.
 std::string packagedText(const char* key) {
@@ -104,19 +104,20 @@ void LoginLayer::addSignInPanel() {
     hide(signInPanel, "btn_FC_0");
     bindQuietClick(signInPanel, "btn_FC", [this](Ref* sender) { fbLoginInClickBack(sender); });
     bindQuietClick(signInPanel, "btn_DL", [this](Ref*) { playAsGuest(); });
-    if (startButton) startButton->setVisible(false);
+    choosePanels(/*hasAccount=*/false);
     if (KeyValueStore::getInstance()->getBool(signedInKey, false)) PlatformTools::getInstance()->loginSDK();
 }
 
 void LoginLayer::showAccount() {
-    choosePanels(/*isSignedIn=*/true);
+    choosePanels(/*hasAccount=*/true);
     setText(accountPanel, "Text_4", nameOfAccount());
 }
 
-void LoginLayer::choosePanels(bool isSignedIn) {
-    if (signInPanel) signInPanel->setVisible(!isSignedIn);
-    if (startButton) startButton->setVisible(isSignedIn);
-    if (accountPanel) accountPanel->setVisible(isSignedIn);
+// A guest has an account, too.
+void LoginLayer::choosePanels(bool hasAccount) {
+    if (signInPanel) signInPanel->setVisible(!hasAccount);
+    if (startButton) startButton->setVisible(hasAccount);
+    if (accountPanel) accountPanel->setVisible(hasAccount);
 }
 
 // --- The account
@@ -125,8 +126,7 @@ void LoginLayer::fbLoginInClickBack(Ref*) {
     PlatformTools::getInstance()->loginSDK();
 }
 
-// A guest has no account. Until they log out, `platform` is empty, and the game behaves as on a platform
-// without accounts.
+// Until a guest logs out, `platform` is empty, and the game behaves as on a platform without accounts.
 void LoginLayer::playAsGuest() {
     auto* platform = PlatformTools::getInstance();
     platformBeforeGuest = platform->platform;
@@ -157,10 +157,10 @@ void LoginLayer::fbLogoutClickBack(Ref*) {
     auto* platform = PlatformTools::getInstance();
     if (!platformBeforeGuest.empty()) platform->platform = platformBeforeGuest;
     platformBeforeGuest.clear();
-    choosePanels(/*isSignedIn=*/false);
+    choosePanels(/*hasAccount=*/false);
     auto* store = KeyValueStore::getInstance();
-    const bool wasGuest = !store->getBool(signedInKey, false);
-    if (wasGuest) return;
+    const bool isSignedIn = store->getBool(signedInKey, false);
+    if (!isSignedIn) return;
     store->setBool(signedInKey, false);
     platform->logOutSDK();
 }
@@ -175,7 +175,7 @@ void LoginLayer::loginInClickBack(Ref*) {
     const std::string warning = wordsFor(whyNotWritten());  // for example "The disk is full"
     auto* box = TIPLayer::create(warning, TIPLayer::Ok);
     box->ADDUITarget({this, &LoginLayer::logIn});
-    addChild(box, loadingZ);
+    addChild(box, warningZ);
 }
 
 void LoginLayer::logIn(Ref*) {

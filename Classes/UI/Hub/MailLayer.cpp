@@ -173,12 +173,9 @@ void MailLayer::lingQu(Ref*) {
 // because requests block touches.
 void MailLayer::getMail(Ref*) {
     MailData* mail = mailAt(selected);
-    if (!mail) {  // the list has changed since the request
-        clearLetter();
-        return table->reloadData();
-    }
-    mail->hasRead = true;
+    if (mail) mail->hasRead = true;
     table->reloadData();
+    if (!mail) return clearLetter();  // the list has changed since the request
     selectOneItem(selected);
     GetNewCardLayer::showAward(this, mail->award, nullptr);
 }
