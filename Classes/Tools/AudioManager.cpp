@@ -13,10 +13,20 @@ using namespace engine;
 
 namespace {
 
-constexpr int unknownMusic = -999;  // `Audio` ignores this id
+constexpr int notPlaying = -999;  // `Audio` ignores this id
 
 std::string pathOf(const std::string& name) {
     return PathTools::getInstance()->convertRealPath(name, PathKind::Music);
+}
+
+// Starts a sound and records it in `sounds` until it ends.
+void playUnlessPlaying(AudioManager& audio, const std::string& path) {
+    if (audio.sounds.contains(path)) return;
+    const int id = Audio::play(path);
+    if (id == Audio::invalid) return;
+    audio.sounds.emplace(path, id);
+    Audio::setFinishCallback(
+        id, [&audio, path](int ended, const std::string&) { audio.PlayOverCallBack(ended, path); });
 }
 
 }  // namespace
@@ -53,12 +63,11 @@ void AudioManager::PlayBackgroundMusicSimple(const std::string& fullPath) {
 
 void AudioManager::playAudio(const std::string& fullPath, bool loop, bool forceNew) {
     const auto known = music.find(fullPath);
-    const bool isKnown = known != music.end();
-    if (forceNew) {  // for apps; if `music` already contains this piece, the new copy plays to its end
+    const bool startsNew = forceNew || known == music.end();
+    if (startsNew) {
         const int id = Audio::play(fullPath, loop);
-        if (!isKnown && id != Audio::invalid) music.emplace(fullPath, id);
-    } else if (!isKnown) {
-        music.emplace(fullPath, Audio::play(fullPath, loop));
+        const bool isRecorded = !forceNew || id != Audio::invalid;
+        if (isRecorded) music.emplace(fullPath, id);  // does not replace the id of an earlier copy
     } else if (!Audio::isLoop(known->second)) {
         // A repeated request ends music that plays only once. It also removes music that has already ended or
         // could not start, so that the next request can start it.
@@ -94,7 +103,7 @@ std::string AudioManager::getAudioCurrentPath() {
 
 int AudioManager::getTargetAudioID(const std::string& fullPath) {
     auto found = music.find(fullPath);
-    return found == music.end() ? unknownMusic : found->second;
+    return found == music.end() ? notPlaying : found->second;
 }
 
 // --- Sounds
@@ -104,16 +113,11 @@ void AudioManager::PlaySound(const std::string& name, bool unlessPlaying) {
     const std::string path = pathOf(name);
     const bool isNewInFrame = recordInFrame(path);
     if (!isNewInFrame) return;  // two copies that start together would only be louder
-    if (!unlessPlaying) {
+    if (unlessPlaying) {
+        playUnlessPlaying(*this, path);
+    } else {
         Audio::play(path);
-        return;
     }
-    if (sounds.count(path)) return;
-    const int id = Audio::play(path);
-    if (id == Audio::invalid) return;
-    sounds.emplace(path, id);
-    Audio::setFinishCallback(id,
-                             [this, path](int ended, const std::string&) { PlayOverCallBack(ended, path); });
 }
 
 // Returns false if the sound was already recorded in this frame.
@@ -157,42 +161,4 @@ void AudioManager::setAudioTipsState(bool on) {
 }
 bool AudioManager::getAudioTipsState() {
     return KeyValueStore::getInstance()->getBool("GameTips", false);
-}
-
-// --- Functions for apps that use the game as a library
-//
-// They ignore any piece that is not in `music`. A `name` is looked up in the folder of the music, and a
-// `fullPath` is used as it is.
-
-// Unlike `StopOneAudio`, keeps the piece in `music`.
-void AudioManager::stopAudio(const std::string& name) {
-    Audio::stop(getTargetAudioID(pathOf(name)));
-}
-void AudioManager::pauseAudio(const std::string& name) {
-    Audio::pause(getTargetAudioID(pathOf(name)));
-}
-void AudioManager::resumeAdudio(const std::string& name) {
-    Audio::resume(getTargetAudioID(pathOf(name)));
-}
-void AudioManager::PauseOneAudio(const std::string& name) {
-    pauseAudio(name);
-}
-void AudioManager::ResumeOneAudio(const std::string& name) {
-    if (getAudioMusicState()) resumeAdudio(name);
-}
-void AudioManager::setLoop(const std::string& fullPath, bool loop) {
-    Audio::setLoop(getTargetAudioID(fullPath), loop);
-}
-void AudioManager::setVolume(const std::string& fullPath, float volume, bool) {
-    Audio::setVolume(getTargetAudioID(fullPath), volume);
-}
-void AudioManager::setCurrentTime(const std::string& fullPath, float seconds) {
-    Audio::setCurrentTime(getTargetAudioID(fullPath), seconds);
-}
-void AudioManager::setFinishCallback(const std::string& fullPath,
-                                     std::function<void(int, const std::string&)> target) {
-    Audio::setFinishCallback(getTargetAudioID(fullPath), std::move(target));
-}
-void AudioManager::setUncache(const std::string& name) {
-    Audio::uncache(pathOf(name));
 }
