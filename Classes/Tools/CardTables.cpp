@@ -10,12 +10,15 @@
 #include "Tools/ParseData.h"
 #include "engine/base/Log.h"
 
+// --- The card table
+
 namespace {
 
 // Reads "new_skill_ani" or "new_attack_ani": [names of the steps, their start times, total seconds]. An
 // unknown step becomes null, so that the others keep the index of their start time. A missing start time
 // counts as 0.
 void readAnimation(Json json, std::vector<SkillEffectData*>& steps, std::vector<float>& times, float& total) {
+    if (!json.isArray()) return;
     for (Json name : json[0].items())
         steps.push_back(CGameData::getInstance()->getTargetSkillEffectData(name.text()));
     times = json[1].places<float>();
@@ -23,6 +26,7 @@ void readAnimation(Json json, std::vector<SkillEffectData*>& steps, std::vector<
     json[2].to(total);
 }
 
+// Returns a new object, which the caller owns.
 CardBase* readCard(Json json) {
     auto* card = new CardBase;
     json.get("id", card->id);
@@ -44,14 +48,9 @@ CardBase* readCard(Json json) {
     json["smpicture_vector"][1].to(card->smpicture_vector.y);
     json.get("attack_type", card->attack_type);
     json.get("attack_ani", card->attack_ani);
-    if (json["new_attack_ani"].isArray()) {
-        readAnimation(json["new_attack_ani"], card->attackEffectArray, card->attackEffectTimes,
-                      card->attackAniTime);
-    }
-    if (json["new_skill_ani"].isArray()) {
-        readAnimation(json["new_skill_ani"], card->skillEffectArray, card->skillEffectTimes,
-                      card->skillAniTime);
-    }
+    readAnimation(json["new_attack_ani"], card->attackEffectArray, card->attackEffectTimes,
+                  card->attackAniTime);
+    readAnimation(json["new_skill_ani"], card->skillEffectArray, card->skillEffectTimes, card->skillAniTime);
     json.get("dead_sound", card->dead_sound);
     json.get("join_voice", card->join_voice);
 
@@ -73,6 +72,36 @@ CardBase* readCard(Json json) {
     json.get("stun_defense", card->stun_defense);
     return card;
 }
+
+}  // namespace
+
+void ParseData::parseCardData(const std::string& text) {
+    JsonDocument document("card", text);
+    parseCardData(document.root());
+}
+
+void ParseData::parseCardData(Json table) {
+    if (!table.isArray()) return;
+    std::vector<CardBase*> cards;
+    for (Json row : table.items()) {
+        if (row.isObject()) cards.push_back(readCard(row));
+    }
+    const auto oldCards = std::exchange(CGameData::getInstance()->allCardBase, cards);
+    for (CardBase* card : oldCards) delete card;  // cards in play have their own copy of the definition
+}
+
+// Reads the definition of one card from the table. Returns a new object, which the caller owns.
+CardBase* ParseData::getTarget(const std::string& id) {
+    if (id.empty()) return nullptr;
+    for (Json row : CGameData::getInstance()->cardConfig.json().items()) {
+        if (row["id"].text() == id) return readCard(row);
+    }
+    return nullptr;
+}
+
+// --- The skill table
+
+namespace {
 
 // The columns of a skill's row. A row may be shorter.
 enum SkillColumn {
@@ -107,34 +136,6 @@ SkillCoreData* readSkillRow(Json json) {
 }
 
 }  // namespace
-
-// --- The card table
-
-void ParseData::parseCardData(const std::string& text) {
-    JsonDocument document("card", text);
-    parseCardData(document.root());
-}
-
-void ParseData::parseCardData(Json table) {
-    if (!table.isArray()) return;
-    std::vector<CardBase*> cards;
-    for (Json row : table.items()) {
-        if (row.isObject()) cards.push_back(readCard(row));
-    }
-    const auto oldCards = std::exchange(CGameData::getInstance()->allCardBase, cards);
-    for (CardBase* card : oldCards) delete card;  // cards in play have their own copy of the definition
-}
-
-// Reads the definition of one card from the table. Returns a new object, which the caller owns.
-CardBase* ParseData::getTarget(const std::string& id) {
-    if (id.empty()) return nullptr;
-    for (Json row : CGameData::getInstance()->cardConfig.json().items()) {
-        if (row["id"].text() == id) return readCard(row);
-    }
-    return nullptr;
-}
-
-// --- The skill table
 
 // Reads one skill from the table. Returns a new object, which the caller owns.
 SkillData* ParseData::getSkillData(const std::string& key) {

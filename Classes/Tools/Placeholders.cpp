@@ -43,22 +43,18 @@ std::string replacementFor(const std::string& placeholder) {
 // Replaces all placeholders in a single pass. Placeholders in the inserted texts remain. Returns false if
 // there were none.
 bool replacePlaceholders(std::string& text) {
-    bool hasReplaced = false;
     std::string replaced;
     size_t copied = 0;  // the part of `text` that `replaced` already contains
-    size_t start = text.find(placeholderStart);
-    while (start != std::string::npos) {
+    for (size_t start = text.find(placeholderStart); start != std::string::npos;
+         start = text.find(placeholderStart, std::max(copied, start + 1))) {
         const size_t length = placeholderLength(text, start);
-        if (length > 0) {
-            replaced.append(text, copied, start - copied);
-            replaced += escapedForJson(replacementFor(text.substr(start, length)));
-            copied = start + length;
-            hasReplaced = true;
-        }
-        start = text.find(placeholderStart, start + std::max<size_t>(length, 1));
+        if (length == 0) continue;
+        replaced.append(text, copied, start - copied);
+        replaced += escapedForJson(replacementFor(text.substr(start, length)));
+        copied = start + length;
     }
     text = replaced + text.substr(copied);
-    return hasReplaced;
+    return copied > 0;
 }
 
 }  // namespace

@@ -14,53 +14,8 @@
 
 namespace {
 
-// Every value has its own key in the key-value store.
 KeyValueStore& store() {
     return *KeyValueStore::getInstance();
-}
-
-bool put(const std::string& key, int value) {
-    return store().setInt(key, value);
-}
-bool put(const std::string& key, const std::string& value) {
-    return store().setString(key, value);
-}
-void read(const std::string& key, int& value) {
-    value = store().getInt(key);
-}
-void read(const std::string& key, std::string& value) {
-    value = store().getString(key);
-}
-
-template <class T>
-bool put(const std::string& key, const std::vector<T>& list) {
-    bool isSaved = put(key + "_Size", static_cast<int>(list.size()));
-    for (size_t i = 0; i < list.size(); ++i) isSaved &= put(key + "_" + std::to_string(i), list[i]);
-    return isSaved;
-}
-
-template <class T>
-void read(const std::string& key, std::vector<T>& list) {
-    int size = store().getInt(key + "_Size");
-    list.clear();
-    for (int i = 0; i < size; ++i) read(key + "_" + std::to_string(i), list.emplace_back());
-}
-
-// Calls `act` with every value of every skill slot and its key: "skill1_id", "skill1_type" and so on.
-template <class Do>
-void forEachSkillValue(Do&& act) {
-    int number = 0;
-    for (Skill* skill : SkillManage::getInstance()->skillArray) {
-        std::string slot = "skill" + std::to_string(++number) + "_";
-        act(slot + "id", skill->id);
-        act(slot + "type", skill->type);
-        act(slot + "dothing", skill->dothing);
-        act(slot + "logicStage", skill->logicStage);
-        act(slot + "selectParameter", skill->selectParameter);
-        act(slot + "LogicP", skill->LogicP);
-        act(slot + "NumP1", skill->NumP1);
-        act(slot + "NumP2", skill->NumP2);
-    }
 }
 
 }  // namespace
@@ -76,7 +31,7 @@ SaveLoadData* SaveLoadData::getInstance() {
 // that file is damaged, the copy in the key-value store is used.
 void SaveLoadData::saveUIDData(const std::string& uid) {
     if (GuestKey::read() != uid) GuestKey::keep(uid);
-    if (store().getString("uuid") != uid) put("uuid", uid);
+    if (store().getString("uuid") != uid) store().setString("uuid", uid);
 }
 
 std::string SaveLoadData::GetUIDData() {
@@ -87,7 +42,8 @@ std::string SaveLoadData::GetUIDData() {
 // Call this before the game creates an account. Writing an empty uid reserves the space for the real one.
 bool SaveLoadData::canKeepUID() {
     const bool isSaved = !GetUIDData().empty();
-    return isSaved || GuestKey::keep("");
+    if (isSaved) return true;
+    return GuestKey::keep("");
 }
 
 // --- The configuration tables
@@ -110,15 +66,64 @@ void SaveLoadData::UpdateConfigJson() {
     for (const NamedTable& one : configTables()) {
         const bool isSent = !one.table->empty();
         if (isSent) {
-            areSaved &= put(one.cacheKey, one.table->str());
+            areSaved &= store().setString(one.cacheKey, one.table->str());
         } else {
             *one.table = store().getString(one.cacheKey);
         }
     }
-    if (areSaved) put("last_update_time", CGameData::last_update_time);
+    if (areSaved) store().setInt("last_update_time", CGameData::last_update_time);
 }
 
 // --- The skill slots
+
+namespace {
+
+// Every value has its own key in the store.
+void put(const std::string& key, int value) {
+    store().setInt(key, value);
+}
+void put(const std::string& key, const std::string& value) {
+    store().setString(key, value);
+}
+void read(const std::string& key, int& value) {
+    value = store().getInt(key);
+}
+void read(const std::string& key, std::string& value) {
+    value = store().getString(key);
+}
+
+template <class T>
+void put(const std::string& key, const std::vector<T>& list) {
+    put(key + "_Size", static_cast<int>(list.size()));
+    for (size_t i = 0; i < list.size(); ++i) put(key + "_" + std::to_string(i), list[i]);
+}
+
+template <class T>
+void read(const std::string& key, std::vector<T>& list) {
+    int size = store().getInt(key + "_Size");
+    list.clear();
+    for (int i = 0; i < size; ++i) read(key + "_" + std::to_string(i), list.emplace_back());
+}
+
+// Calls `act` with every value of every skill slot and its key: "skill1_id", "skill1_type" and so on.
+template <class Do>
+void forEachSkillValue(Do&& act) {
+    int number = 0;
+    for (Skill* skill : SkillManage::getInstance()->skillArray) {
+        ++number;
+        const std::string slot = "skill" + std::to_string(number) + "_";
+        act(slot + "id", skill->id);
+        act(slot + "type", skill->type);
+        act(slot + "dothing", skill->dothing);
+        act(slot + "logicStage", skill->logicStage);
+        act(slot + "selectParameter", skill->selectParameter);
+        act(slot + "LogicP", skill->LogicP);
+        act(slot + "NumP1", skill->NumP1);
+        act(slot + "NumP2", skill->NumP2);
+    }
+}
+
+}  // namespace
 
 void SaveLoadData::saveSkillData() {
     forEachSkillValue([](const std::string& key, const auto& value) { put(key, value); });

@@ -30,8 +30,8 @@ void TextTable::read(const std::string& file) {
     std::string text = Files::read(file);
     const bool isValid = document.Parse(text.data(), text.size()) == tinyxml2::XML_SUCCESS;
     if (!isValid || !document.RootElement()) return log("there are no texts in %s", file.c_str());
-    const auto* language = document.RootElement()->FirstChildElement();
-    for (; language; language = language->NextSiblingElement()) {
+    const auto* first = document.RootElement()->FirstChildElement();
+    for (const auto* language = first; language; language = language->NextSiblingElement()) {
         const char* id = language->Attribute("id");
         table.emplace(id ? id : "", readTexts(*language));
     }
