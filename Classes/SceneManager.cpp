@@ -56,6 +56,22 @@ void useTestData(bool isTestFight) {
     }
 }
 
+// If a tutorial is waiting for this screen, starts it. The login and the updater have none.
+void explain(int stage, Layer* screen) {
+    auto* scenes = SceneManager::getInctanse();
+    auto* baseScreen = dynamic_cast<UIBaseLayer*>(screen);
+    const bool hasTutorial = scenes->isGuideThis(stage);
+    if (hasTutorial && baseScreen) scenes->newBieGuideThisLayer(baseScreen);
+}
+
+// Replaces the old screen with the new one.
+void show(int stage, Layer* screen) {
+    Scene* scene = isBattle(stage) ? Scene::createWithPhysics(battleGravity) : Scene::create();
+    scene->addChild(screen);
+    if (auto* baseScreen = dynamic_cast<UIBaseLayer*>(screen)) baseScreen->addKeyboard();
+    Director::getInstance()->replaceScene(scene);
+}
+
 }  // namespace
 
 SceneManager* SceneManager::getInctanse() {
@@ -83,8 +99,8 @@ void SceneManager::Init() {
 bool SceneManager::RunScece(enum_LyaerStage stage) {
     const bool isHubOpen = m_lastStage == Stage::Hub && stage == Stage::Hub;
     if (isHubOpen) return false;
+    if (stage == Stage::Start) stage = Stage::Updater;
     log("gotoScene___________________%d", static_cast<int>(stage));
-    if (stage == Stage::Start) return RunScece(Stage::Updater);
     if (!isStage(stage)) {
         log("there is no such screen");
         return false;
@@ -99,17 +115,10 @@ bool SceneManager::RunScece(enum_LyaerStage stage) {
     Layer* screen = createStage(stage);
     m_curLayer = screen;
     m_curStage = stage;
-
-    auto* baseScreen = dynamic_cast<UIBaseLayer*>(screen);  // null for the login and the updater
-    const bool hasStartedGuide = isGuideThis(stage);        // despite its name, starts the screen's tutorial
-    if (hasStartedGuide && baseScreen) newBieGuideThisLayer(baseScreen);
+    explain(stage, screen);
     if (stage != Stage::BattleLoading) m_lastStage = stage;
-
     Layouts::forget();  // frees the parsed layout files
-    Scene* scene = isBattle(stage) ? Scene::createWithPhysics(battleGravity) : Scene::create();
-    scene->addChild(screen);
-    if (baseScreen) baseScreen->addKeyboard();
-    Director::getInstance()->replaceScene(scene);
+    show(stage, screen);
     return true;
 }
 

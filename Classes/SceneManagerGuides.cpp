@@ -4,6 +4,7 @@
 // `RunScece` starts the tutorial of a new screen (`isGuideThis`) and shows it there (`newBieGuideThisLayer`).
 // It ends after its last step (`DetachFlagUI`), or when the player leaves the screen (`endThisNewBieGuide`).
 #include <algorithm>
+#include <utility>
 
 #include "CurrentGuide.h"
 #include "NetWork/RequestData.h"
@@ -20,29 +21,29 @@ namespace {
 // A tutorial that explains a screen. The server sends the name and a value for each tutorial that the player
 // has not finished. Most tutorials may start as soon as there is a value. Others are announced with low
 // values, and the server raises them when the player is ready.
-struct GuideRule {
+struct Tutorial {
     const char* name;
-    std::vector<int> stages;  // the screens on which it can start
     enum_Guider_State guider;
-    int smallestValue = 1;  // it only starts if the server's value is at least this
+    std::vector<int> stages;  // the screens on which it can start
+    int smallestValue = 1;    // it only starts if the server's value is at least this
 };
 
-const std::vector<GuideRule>& guideRules() {
-    static const std::vector<GuideRule> rules{
-        {"city", {Stage::CityHub, Stage::WorldMap}, GuiderId::City},
-        {"opencity", {Stage::WorldMap}, GuiderId::OpenCity},
-        {"cards", {Stage::Handbook}, GuiderId::HandBook},
-        {"task", {Stage::Tasks}, GuiderId::TaskLayer},
-        {"pvp", {Stage::TeamFormation}, GuiderId::Pvp},
-        {"arena_pve", {Stage::ArenaEntrance, Stage::ArenaDraft}, GuiderId::Arena},
-        {"arena_pvp", {Stage::ArenaEntrance, Stage::ArenaTicket}, GuiderId::ArenaPvp},
-        {"invade", {Stage::CityWar, Stage::TeamFormation}, GuiderId::CityFight},
-        {"charactor", {Stage::Profile}, GuiderId::MainUser},
-        {"gacha", {Stage::CardDraw}, GuiderId::GachaCard},
-        {"conquer", {Stage::ConquestMap, Stage::TeamFormation, Stage::WorldMap}, GuiderId::Conquer},
-        {"challenge", {Stage::CityHub}, GuiderId::Challenge, /*smallestValue=*/6},
+const std::vector<Tutorial>& tutorialsOfScreens() {
+    static const std::vector<Tutorial> tutorials{
+        {"city", GuiderId::City, {Stage::CityHub, Stage::WorldMap}},
+        {"opencity", GuiderId::OpenCity, {Stage::WorldMap}},
+        {"cards", GuiderId::HandBook, {Stage::Handbook}},
+        {"task", GuiderId::TaskLayer, {Stage::Tasks}},
+        {"pvp", GuiderId::Pvp, {Stage::TeamFormation}},
+        {"arena_pve", GuiderId::Arena, {Stage::ArenaEntrance, Stage::ArenaDraft}},
+        {"arena_pvp", GuiderId::ArenaPvp, {Stage::ArenaEntrance, Stage::ArenaTicket}},
+        {"invade", GuiderId::CityFight, {Stage::CityWar, Stage::TeamFormation}},
+        {"charactor", GuiderId::MainUser, {Stage::Profile}},
+        {"gacha", GuiderId::GachaCard, {Stage::CardDraw}},
+        {"conquer", GuiderId::Conquer, {Stage::ConquestMap, Stage::TeamFormation, Stage::WorldMap}},
+        {"challenge", GuiderId::Challenge, {Stage::CityHub}, /*smallestValue=*/6},
     };
-    return rules;
+    return tutorials;
 }
 
 // The team screen has several modes, and not every tutorial fits all of them.
@@ -55,26 +56,32 @@ bool fitsTeamScreen(const std::string& name, int armyMode) {
     return true;
 }
 
+bool canStart(const Tutorial& tutorial, int stage, int armyMode) {
+    const bool isHere = std::ranges::count(tutorial.stages, stage) > 0;
+    return isHere && (stage != Stage::TeamFormation || fitsTeamScreen(tutorial.name, armyMode));
+}
+
 // Returns the tutorial for this screen, or null. If several tutorials match, returns the first one in
 // `guideFlags`.
-const GuideRule* waitingGuide(int stage, int armyMode) {
+const Tutorial* waitingTutorial(int stage, int armyMode) {
     for (const newBieMap& unfinished : CGameData::getInstance()->guideFlags) {
-        for (const GuideRule& rule : guideRules()) {
-            const bool isHere = std::ranges::count(rule.stages, stage) > 0;
-            const bool mayStart = unfinished.name == rule.name && unfinished.value >= rule.smallestValue;
-            if (!isHere || !mayStart) continue;
-            if (stage != Stage::TeamFormation || fitsTeamScreen(rule.name, armyMode)) return &rule;
+        for (const Tutorial& tutorial : tutorialsOfScreens()) {
+            const bool isWaiting =
+                unfinished.name == tutorial.name && unfinished.value >= tutorial.smallestValue;
+            if (isWaiting && canStart(tutorial, stage, armyMode)) return &tutorial;
         }
     }
     return nullptr;
 }
 
 // Returns the tutorial about the city flag that a team carries, or null if the player has finished it.
-const GuideRule* cityFlagGuide(int armyMode) {
-    static const GuideRule special{"team_index_special", {Stage::TeamFormation}, GuiderId::ArenaFlag};
-    static const GuideRule normal{"team_index_normal", {Stage::TeamFormation}, GuiderId::NormalFlag};
-    const GuideRule& rule = armyMode == ArmyMode::Arena ? special : normal;
-    return CGameData::getInstance()->valueOfNewBieType(rule.name) >= rule.smallestValue ? &rule : nullptr;
+const Tutorial* cityFlagTutorial(int stage, int armyMode) {
+    static const Tutorial inArena{"team_index_special", GuiderId::ArenaFlag, {Stage::TeamFormation}};
+    static const Tutorial elsewhere{"team_index_normal", GuiderId::NormalFlag, {Stage::TeamFormation}};
+    const Tutorial& tutorial = armyMode == ArmyMode::Arena ? inArena : elsewhere;
+    const bool isWaiting =
+        CGameData::getInstance()->valueOfNewBieType(tutorial.name) >= tutorial.smallestValue;
+    return isWaiting && canStart(tutorial, stage, armyMode) ? &tutorial : nullptr;
 }
 
 }  // namespace
@@ -86,24 +93,24 @@ void startGuide(enum_Guider_State id) {
 
 // The tutorial may be calling this function itself, so it stays alive until the end of the frame.
 void endGuide() {
-    FunctionGuide*& guider = SceneManager::getInctanse()->m_guider;
-    MaskLayer::getInstance()->forget(guider);
-    if (guider) guider->autorelease();
-    guider = nullptr;
+    FunctionGuide* ended = std::exchange(SceneManager::getInctanse()->m_guider, nullptr);
+    if (!ended) return;
+    MaskLayer::getInstance()->forget(ended);
+    ended->autorelease();
 }
 
 // --- Tutorials that explain a screen
 
 // Despite its name, starts this screen's tutorial. Returns false if no tutorial is waiting.
-// The tutorials in `guideRules` only start if the previous screen has enabled them (`enableGuide`, which sets
+// Most tutorials only start if the previous screen has enabled them (`enableGuide`, which sets
 // `isFunctionGuide`). Tutorials about city flags always start.
 bool SceneManager::isGuideThis(int stage) {
     auto* game = CGameData::getInstance();
-    const GuideRule* rule = game->isFunctionGuide ? waitingGuide(stage, m_armyMode) : nullptr;
-    if (!rule && stage == Stage::TeamFormation) rule = cityFlagGuide(m_armyMode);
-    if (!rule) return false;
-    game->guideFlagName = rule->name;
-    startGuide(rule->guider);
+    const Tutorial* tutorial = game->isFunctionGuide ? waitingTutorial(stage, m_armyMode) : nullptr;
+    if (!tutorial) tutorial = cityFlagTutorial(stage, m_armyMode);
+    if (!tutorial) return false;
+    game->guideFlagName = tutorial->name;
+    startGuide(tutorial->guider);
     return true;
 }
 

@@ -44,16 +44,16 @@ Layer* create() {
     return Class::create();
 }
 
-constexpr int firstLine = 0;  // of a story
+constexpr int firstLineOfStory = 0;
 
 Layer* storyAfterStage() {
-    return CityTalk::create(CityTalk::afterVictory, firstLine);
+    return CityTalk::create(CityTalk::afterVictory, firstLineOfStory);
 }
 Layer* storyAfterRoom() {
-    return CityTalkChallenge::create(CityTalkChallenge::AfterFight, firstLine);
+    return CityTalkChallenge::create(CityTalkChallenge::AfterFight, firstLineOfStory);
 }
 Layer* guideStory() {
-    return GuideTalk::create(GuideTalk::BeforeBattle, firstLine);
+    return GuideTalk::create(GuideTalk::BeforeBattle, firstLineOfStory);
 }
 // `m_armyMode` must be set before this screen is opened.
 Layer* team() {
