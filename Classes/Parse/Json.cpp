@@ -9,6 +9,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <limits>
+#include <optional>
 #include <utility>
 
 #include "engine/base/Log.h"
@@ -20,25 +21,15 @@ const rapidjson::Value nothing;
 // In the order of `rapidjson::Type`.
 const char* const typeNames[] = {"null", "false", "true", "object", "list", "text", "number"};
 
-// Converts a JSON number to an integer and cuts off its decimals. Returns false if the number is out of
-// range.
-template <class T>
-bool toInteger(const rapidjson::Value& value, T& target) {
-    if (value.IsInt64()) {
-        int64_t whole = value.GetInt64();
-        if (whole < std::numeric_limits<T>::min() || whole > std::numeric_limits<T>::max()) return false;
-        target = static_cast<T>(whole);
-        return true;
-    }
-    if (!value.IsNumber()) return false;
-    // The largest 64-bit integer is rounded up when it is converted to `double`, so the number must be
-    // smaller.
-    const double real = std::trunc(value.GetDouble());
-    const bool isInRange =
-        real >= double(std::numeric_limits<T>::min()) && real < double(std::numeric_limits<T>::max());
-    if (!isInRange) return false;
-    target = static_cast<T>(real);
-    return true;
+// Cuts off the decimals of a number. Returns nothing if the value is not a number or does not fit into 64
+// bits.
+std::optional<int64_t> wholeNumber(const rapidjson::Value& value) {
+    if (value.IsInt64()) return value.GetInt64();
+    if (!value.IsNumber()) return {};
+    const double real = value.GetDouble();
+    constexpr double tooLarge = 0x1p63;  // the smallest number that is too large
+    const bool fits = real >= -tooLarge && real < tooLarge;
+    return fits ? std::optional(static_cast<int64_t>(real)) : std::nullopt;
 }
 
 // An empty `string_view` may contain a null pointer, which rapidjson does not accept.
@@ -100,7 +91,9 @@ std::string Json::text(std::string_view defaultValue) const {
 }
 
 bool Json::to(int& target) const {
-    if (!value || !toInteger(*value, target)) return reportWrongType();
+    const auto whole = value ? wholeNumber(*value) : std::nullopt;
+    if (!whole || !std::in_range<int>(*whole)) return reportWrongType();
+    target = static_cast<int>(*whole);
     return true;
 }
 
@@ -108,10 +101,9 @@ bool Json::to(int& target) const {
 // overflow.
 bool Json::to(long& target) const {
     constexpr int64_t most = int64_t{1} << 53;
-    int64_t whole = 0;
-    if (!value || !toInteger(*value, whole) || whole > most || whole < -most || !std::in_range<long>(whole))
-        return reportWrongType();
-    target = static_cast<long>(whole);
+    const auto whole = value ? wholeNumber(*value) : std::nullopt;
+    if (!whole || *whole > most || *whole < -most || !std::in_range<long>(*whole)) return reportWrongType();
+    target = static_cast<long>(*whole);
     return true;
 }
 
@@ -144,7 +136,7 @@ bool Json::to(std::string& target) const {
 Json::Items Json::items() const {
     if (!isArray()) {
         reportWrongType();
-        return {{nullptr, document}, {nullptr, document}};
+        return {};
     }
     return {{value->Begin(), document}, {value->End(), document}};
 }
@@ -152,7 +144,7 @@ Json::Items Json::items() const {
 Json::Members Json::members() const {
     if (!isObject()) {
         reportWrongType();
-        return {{nullptr, document}, {nullptr, document}};
+        return {};
     }
     const rapidjson::Value::Member* first = value->MemberCount() ? &*value->MemberBegin() : nullptr;
     return {{first, document}, {first + value->MemberCount(), document}};
