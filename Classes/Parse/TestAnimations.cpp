@@ -14,6 +14,9 @@ constexpr int mostTargets = 4;
 constexpr double shotSeconds = 0.3;         // from the attacker to the target
 constexpr double cardFlightSeconds = 0.35;  // the same for a card that attacks with a melee weapon
 
+// The moments of a skill
+constexpr double soundStarts = 0.35, effectStarts = 0.45, secondsBetweenTargets = 0.05, hitStarts = 0.8;
+
 // The ids of the steps that depend on a weapon's effect or on a colour. `testAnimations` creates these steps.
 std::string blowId(const std::string& effect) {
     return "blow_" + effect;
@@ -29,6 +32,11 @@ std::string strikeId(const std::string& colour) {
 }
 std::string soundId(const std::string& effect) {
     return "sound_" + effect;
+}
+
+// A skill has one step for each card that it can affect, for example "mend_0" to "mend_3".
+std::string idForTarget(const std::string& step, int target) {
+    return format("%s_%d", step, target);
 }
 
 std::string pictureFor(const std::string& stepId) {
@@ -78,78 +86,93 @@ std::string attackAnimation(int weapon, const std::string& colour) {
 
 std::string skillAnimation(bool isHelpful, const std::string& colour) {
     const std::string effect = isHelpful ? "mend" : strikeId(colour);
-    std::vector<AnimationStep> steps{{castId(colour), 0}, {soundId(effect), 0.35}};
+    std::vector<AnimationStep> steps{{castId(colour), 0}, {soundId(effect), soundStarts}};
     for (int target = 0; target < mostTargets; ++target) {
-        steps.push_back({effect + format("_%d", target), 0.45 + 0.05 * target});
-        steps.push_back({format("hit_%d", target), 0.8});
+        steps.push_back({idForTarget(effect, target), effectStarts + secondsBetweenTargets * target});
+        steps.push_back({idForTarget("hit", target), hitStarts});
     }
     return jsonOf(steps, 1.8);
 }
 
 // --- The steps
 
-// Returns all steps to which the animations above refer. A step moves from the place `startP` to the place
-// `endP`.
-std::vector<SkillEffectData> testAnimations() {
-    enum { Picture, Sound, Flight, Hit, Shake };  // the step types of `SkillEffectManager`
-    enum { AtAttacker = 1, AtTarget = 2 };
-    constexpr double staysInPlace = -1;
-    std::vector<SkillEffectData> steps{
-        {.effectId = "fly",
-         .type = Flight,
-         .name = "",
-         .time = static_cast<float>(cardFlightSeconds),
-         .startP = AtAttacker,
-         .endP = AtTarget},
-        {.effectId = "hit", .type = Hit, .name = ""},
-        // A shake has no places. Here, the members are its duration, in tenths of a second, and its strength.
-        {.effectId = "shake", .type = Shake, .name = "", .startP = 5, .endP = 3},
-    };
-    auto addSound = [&](const std::string& id, const std::string& file) {
-        steps.push_back({.effectId = soundId(id), .type = Sound, .name = "card_" + file + ".mp3"});
-    };
-    auto addMove = [&](const std::string& id, const std::string& name, int from, int to, double seconds) {
-        steps.push_back({.effectId = id,
-                         .type = Picture,
-                         .name = name,
-                         .time = static_cast<float>(seconds),
-                         .startP = from,
-                         .endP = to});
-    };
-    auto addPicture = [&](const std::string& id, int place) {
-        addMove(id, pictureFor(id), place, place, staysInPlace);
-    };
-    auto addShot = [&](const std::string& id, const std::string& name) {
-        addMove(id, name, AtAttacker, AtTarget, shotSeconds);
-    };
-    // Adds one step for each card that a skill can affect, for example "mend_0" to "mend_3".
-    auto addForTargets = [&](const std::string& id, int type, const std::string& name) {
-        for (int target = 0; target < mostTargets; ++target) {
-            const std::string index = std::to_string(target);
-            steps.push_back({.effectId = id + "_" + index,
-                             .type = type,
-                             .name = name,
-                             .time = static_cast<float>(staysInPlace),
-                             .startP = AtTarget,
-                             .endP = AtTarget,
-                             .targetID = "0_" + index});  // in the first group of targets
-        }
-    };
+namespace {
 
-    addShot("arrow", "card_arrow");
-    addForTargets("hit", Hit, "");  // for skills; attacks have only one target and use "hit"
-    addForTargets("mend", Picture, pictureFor("mend"));
-    addSound("mend", "mend");
+enum StepType { Picture, Sound, Flight, Hit, Shake };  // see `SkillEffectManager`
+enum Place { AtAttacker = 1, AtTarget = 2 };
+constexpr float staysInPlace = -1;
+
+// Collects the steps. A step moves from the place `startP` to the place `endP`.
+class StepList {
+public:
+    void add(const SkillEffectData& step) { steps.push_back(step); }
+
+    void addPicture(const std::string& id, Place place) {
+        add({.effectId = id,
+             .type = Picture,
+             .name = pictureFor(id),
+             .time = staysInPlace,
+             .startP = place,
+             .endP = place});
+    }
+
+    void addShot(const std::string& id, const std::string& picture) {
+        add({.effectId = id,
+             .type = Picture,
+             .name = picture,
+             .time = static_cast<float>(shotSeconds),
+             .startP = AtAttacker,
+             .endP = AtTarget});
+    }
+
+    void addSound(const std::string& effect, const std::string& file) {
+        add({.effectId = soundId(effect), .type = Sound, .name = "card_" + file + ".mp3"});
+    }
+
+    void addForTargets(const std::string& id, StepType type, const std::string& picture) {
+        for (int target = 0; target < mostTargets; ++target) {
+            add({.effectId = idForTarget(id, target),
+                 .type = type,
+                 .name = picture,
+                 .time = staysInPlace,
+                 .startP = AtTarget,
+                 .endP = AtTarget,
+                 .targetID = format("0_%d", target)});  // in the first group of targets
+        }
+    }
+
+    std::vector<SkillEffectData> steps;
+};
+
+}  // namespace
+
+// Returns all steps to which the animations above refer.
+std::vector<SkillEffectData> testAnimations() {
+    StepList list;
+    list.add({.effectId = "fly",
+              .type = Flight,
+              .name = "",
+              .time = static_cast<float>(cardFlightSeconds),
+              .startP = AtAttacker,
+              .endP = AtTarget});
+    list.add({.effectId = "hit", .type = Hit, .name = ""});
+    // A shake has no places. Here, the members are its duration, in tenths of a second, and its strength.
+    list.add({.effectId = "shake", .type = Shake, .name = "", .startP = 5, .endP = 3});
+
+    list.addShot("arrow", "card_arrow");
+    list.addForTargets("hit", Hit, "");  // for skills; attacks have only one target and use "hit"
+    list.addForTargets("mend", Picture, pictureFor("mend"));
+    list.addSound("mend", "mend");
     for (const Weapon& weapon : weapons) {
         const std::string effect = weapon.effect;
-        addPicture(blowId(effect), AtTarget);
-        addSound(effect, blowId(effect));
+        list.addPicture(blowId(effect), AtTarget);
+        list.addSound(effect, blowId(effect));
     }
     for (const std::string colour : GemColour::names) {
-        addPicture(castId(colour), AtAttacker);
-        addShot(boltId(colour), pictureFor(boltId(colour)));
-        addForTargets(strikeId(colour), Picture, pictureFor(strikeId(colour)));
-        addSound(strikeId(colour), strikeId(colour));
+        list.addPicture(castId(colour), AtAttacker);
+        list.addShot(boltId(colour), pictureFor(boltId(colour)));
+        list.addForTargets(strikeId(colour), Picture, pictureFor(strikeId(colour)));
+        list.addSound(strikeId(colour), strikeId(colour));
     }
-    return steps;
+    return list.steps;
 }

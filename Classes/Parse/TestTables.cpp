@@ -48,13 +48,14 @@ enum Effect {
     GrantBonus = 22,  // unused, unused, unused, a `CardValue`
 };
 constexpr int unused = -1;
+constexpr std::array<int, 4> noCodes{unused, unused, unused, unused};
 constexpr int fixedAmount = 0;  // the amount is the same for all targets
 
 // A row of a skill in the skill table. An amount such as "6m" grows with the caster's magic.
 struct SkillRow {
     Effect effect;
     int side = unused, choice = unused;  // the target cards: a `TargetSide` and a `CardChoice`
-    std::array<int, 4> codes{unused, unused, unused, unused};  // their meaning depends on the effect
+    std::array<int, 4> codes = noCodes;  // their meaning depends on the effect
     const char* amount = "0";
     const char* secondAmount = "0";  // for `Damage`, the number of random targets
     int kind = RowKind::Cast;
@@ -75,7 +76,7 @@ SkillRow trueDamageTo(int choice, const char* amount) {
     return row;
 }
 
-SkillRow forAllFriends(Effect effect, std::array<int, 4> codes, const char* amount) {
+SkillRow forAllFriends(Effect effect, const char* amount, std::array<int, 4> codes = noCodes) {
     return {.effect = effect,
             .side = TargetSide::Friends,
             .choice = CardChoice::Everybody,
@@ -95,18 +96,19 @@ SkillRow bonus(int value, const char* amount) {
 struct TestSkill {
     const char* description;
     std::vector<SkillRow> rows;
-    bool isHelpful = false;  // determines which animation is played
+
+    bool isHelpful() const { return rows.front().side == TargetSide::Friends; }
 };
 
+// The cards use these skills in turn, so a new one changes the skills of most cards.
 const std::vector<TestSkill> cardSkills{
     {"Deal 6# damage to one enemy.", {damageTo(CardChoice::Picked, "6m")}},
     {"Deal 3# damage to every enemy.", {damageTo(CardChoice::Everybody, "3m")}},
     {"Deal 5# true damage to the weakest enemy.", {trueDamageTo(CardChoice::Weakest, "5m")}},
-    {"Heal all your cards by 3#.", {forAllFriends(Heal, {unused, unused, unused, unused}, "3m")}, true},
+    {"Heal all your cards by 3#.", {forAllFriends(Heal, "3m")}},
     {"Deal 4# damage to two random enemies.", {damageTo(CardChoice::Random, "4m", "2")}},
     {"All your cards gain 2 attack.",
-     {forAllFriends(Raise, {CardValue::Attack, fixedAmount, unused, unused}, "2")},
-     true},
+     {forAllFriends(Raise, "2", {CardValue::Attack, fixedAmount, unused, unused})}},
     {"Clear 10 random gems.",
      {{.effect = ClearGems,
        .codes = {GemGroup::AnyColour, GemChoice::Some, unused, unused},
@@ -130,20 +132,15 @@ const std::vector<std::pair<int, TestSkill>> otherSkills{
 
 // Returns the columns of the row, in the order of the skill table.
 std::string jsonOf(const SkillRow& row) {
+    const std::string targets = format("%d,%d", row.side, row.choice);
+    const std::string noFilters = "-1,-1,-1,-1,-1,-1,-1,-1";  // these columns also choose the targets
     const bool wantsPick = row.choice == CardChoice::Picked;
-    constexpr const char* noFilters =
-        "-1,-1,-1,-1,-1,-1,-1,-1";           // eight more columns that choose the targets
-    constexpr const char* ownTargets = "0";  // the skill's rows do not share their targets
-    return listOf({
-        format("%d,%d", row.side, row.choice),
-        noFilters,
-        format("%d,%d", row.kind, wantsPick),
-        std::to_string(row.effect),
-        format("%d,%d,%d,%d", row.codes[0], row.codes[1], row.codes[2], row.codes[3]),
-        quoted(row.amount),
-        quoted(row.secondAmount),
-        ownTargets,
-    });
+    const std::string use = format("%d,%d", row.kind, wantsPick);
+    const std::string effect = std::to_string(row.effect);
+    const std::string codes = format("%d,%d,%d,%d", row.codes[0], row.codes[1], row.codes[2], row.codes[3]);
+    const std::string amounts = quoted(row.amount) + "," + quoted(row.secondAmount);
+    const std::string sharesTargets = "0";
+    return listOf({targets, noFilters, use, effect, codes, amounts, sharesTargets});
 }
 
 std::string skillId(int number) {
@@ -231,7 +228,7 @@ std::string jsonOf(const TestCard& card, int index) {
         member("attack_type", weapon),
         member("attack_ani", weapons[weapon].shoots ? R"(["shoot"])" : "[]"),
         member("new_attack_ani", attackAnimation(weapon, colourName)),
-        member("new_skill_ani", skillAnimation(skillOfCard(index).isHelpful, colourName)),
+        member("new_skill_ani", skillAnimation(skillOfCard(index).isHelpful(), colourName)),
         member("skill", listOf({quoted(skillId(card.number)), quoted(skillId(attackBonus)),
                                 quoted(skillId(armourBonus)), quoted(skillId(hpBonus))})),
 
