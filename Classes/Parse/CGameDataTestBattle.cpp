@@ -31,6 +31,26 @@ CardSprite* createCard(const CardBase* definition) {
     return card;
 }
 
+// Lends the player the test cards. They come first, because the player's own cards may have the same ids.
+RefVector<CardSprite> lendCards(Master& player) {
+    RefVector<CardSprite> lent;
+    for (const std::string& id : cardIds) {
+        lent.pushBack(createCard(CGameData::getInstance()->getTargetIndexCardBase(id)));
+    }
+    for (size_t i = 0; i < lent.size(); ++i) player.cards.insert(i, lent[i]);
+    return lent;
+}
+
+// Lends the player a team of test cards, and selects it.
+Army* lendTeam(Master& player) {
+    const RefPtr<Army> team = owned(new Army);
+    player.createArmy(cardIds, team, /*isMine=*/true);
+    player.curTeamIndex = static_cast<int>(player.teams.size());
+    player.teams.push_back(team);
+    player.fightWithCurrentTeam();
+    return team;
+}
+
 // Every battle creates its own enemy, so the enemy needs no clean-up.
 void prepareEnemy(Master* enemy) {
     constexpr int masteryForManySurges = 500;
@@ -54,17 +74,8 @@ void CGameData::initTestData() {
     addTestAnimations(skillEffectMap);
     createAllCardData();
 
-    for (const std::string& id : cardIds) testData->lent.pushBack(createCard(getTargetIndexCardBase(id)));
-    // The test cards come first, because the player's own cards may have the same ids.
-    for (size_t i = 0; i < testData->lent.size(); ++i) myMaster->cards.insert(i, testData->lent[i]);
-
-    const RefPtr<Army> team = owned(new Army);
-    myMaster->createArmy(cardIds, team, /*isMine=*/true);
-    testData->team = team;
-    myMaster->curTeamIndex = static_cast<int>(myMaster->teams.size());
-    myMaster->teams.push_back(team);
-    initMyteamCardData();
-
+    testData->lent = lendCards(*myMaster);
+    testData->team = lendTeam(*myMaster);
     prepareEnemy(enemyMaster);
 }
 
