@@ -12,7 +12,7 @@ bool contains(const std::string& text, const char* part) {
 }
 
 // Assigns a picture, text or effect to the awards whose name is equal to a word, or contains it. For example,
-// the word "reputation" applies to "3_city_reputation". If several rules match, the last one counts.
+// the word "reputation" applies to "3_city_reputation". If several rules match, the first one counts.
 struct Rule {
     enum Match { IsWord, ContainsWord };
     const char* word;
@@ -33,31 +33,31 @@ const Rule pictures[] = {
     {"coin", IsWord, "icon_jinbi_big.png"},
     {"stamina", IsWord, "icon_tili.png"},
     {"invade_jeton", IsWord, "icon_chengzhandaibi_big.png"},
-    {"card", ContainsWord, "*_head.png"},
-    {"item", ContainsWord, "*.png"},
-    {"reputation", ContainsWord, "icon_shengwang_big.png"},
     {"defense", IsWord, "icon_fang.png"},
     {"hp", IsWord, "icon_xue.png"},
     {"attack", IsWord, "icon_gongji_01.png"},
     {"maxmp", IsWord, "icon_lan.png"},
-    {"city_jeton", ContainsWord, "icon_chengshidaibi1_big.png"},
     {"cup", IsWord, "icon_jiangbei01.png"},
+    {"city_jeton", ContainsWord, "icon_chengshidaibi1_big.png"},
+    {"reputation", ContainsWord, "icon_shengwang_big.png"},
+    {"item", ContainsWord, "*.png"},
+    {"card", ContainsWord, "*_head.png"},
 };
 
 const Rule textKeys[] = {
-    {"diamond", IsWord, "key33"},
-    {"heroSoul", IsWord, "key34"},
-    {"coin", IsWord, "key35"},
-    {"exp", IsWord, "key36"},
-    {"stamina", IsWord, "key37"},
-    {"defense", IsWord, "key38"},
-    {"hp", IsWord, "key39"},
-    {"attack", IsWord, "key40"},
-    {"maxmp", IsWord, "key41"},
-    {"invade_jeton", IsWord, "key42"},
-    {"cup", IsWord, "key43"},
-    {"reputation", ContainsWord, "key44"},
-    {"city_jeton", ContainsWord, "key5090"},
+    {"diamond", IsWord, "key33"},             // "Diamonds"
+    {"heroSoul", IsWord, "key34"},            // "Hero souls"
+    {"coin", IsWord, "key35"},                // "Gold"
+    {"exp", IsWord, "key36"},                 // "Experience"
+    {"stamina", IsWord, "key37"},             // "Stamina"
+    {"defense", IsWord, "key38"},             // "Armour"
+    {"hp", IsWord, "key39"},                  // "Life"
+    {"attack", IsWord, "key40"},              // "Attack"
+    {"maxmp", IsWord, "key41"},               // "Magic"
+    {"invade_jeton", IsWord, "key42"},        // "War tokens"
+    {"cup", IsWord, "key43"},                 // "Trophies"
+    {"city_jeton", ContainsWord, "key5090"},  // "City tokens"
+    {"reputation", ContainsWord, "key44"},    // "%s reputation"
 };
 
 const Rule effects[] = {
@@ -69,11 +69,10 @@ const Rule effects[] = {
 
 template <size_t N>
 std::string lookUp(const Rule (&rules)[N], const std::string& name) {
-    std::string result;
     for (const Rule& rule : rules) {
-        if (rule.matches(name)) result = rule.result;
+        if (rule.matches(name)) return rule.result;
     }
-    return result;
+    return "";
 }
 
 }  // namespace
