@@ -23,7 +23,7 @@ namespace {
 CGameData* instance = nullptr;
 
 bool holds(const std::vector<std::string>& list, const std::string& text) {
-    return std::find(list.begin(), list.end(), text) != list.end();
+    return std::ranges::count(list, text) > 0;
 }
 
 // Resets `PlayerState` or `FightState`, which are base classes of the game state. The old values are
@@ -85,10 +85,8 @@ void CGameData::initdata() {
 // --- Guides and features
 
 int CGameData::valueOfNewBieType(const std::string& flag) {
-    for (const newBieMap& one : guideFlags) {
-        if (one.name == flag) return one.value;
-    }
-    return 0;
+    const auto found = std::ranges::find(guideFlags, flag, &newBieMap::name);
+    return found == guideFlags.end() ? 0 : found->value;
 }
 
 // Ends a tutorial if `value` is 0. All other values are ignored, because the server decides which tutorials a
@@ -114,11 +112,7 @@ bool CGameData::isThisFlagNowClose(const std::string& feature) {
 // True if the feature has been unlocked since the login. Returns true only once for each feature, because the
 // player is told only once.
 bool CGameData::isThisFlagNewOpen(const std::string& feature) {
-    if (isThisFlagClose(feature)) return false;
-    auto found = std::find(closedFlagsAtLogin.begin(), closedFlagsAtLogin.end(), feature);
-    if (found == closedFlagsAtLogin.end()) return false;
-    closedFlagsAtLogin.erase(found);
-    return true;
+    return !isThisFlagClose(feature) && std::erase(closedFlagsAtLogin, feature) > 0;
 }
 
 // --- Cards
@@ -150,7 +144,7 @@ CardBase* CGameData::getCardBaseByIndex(int index) {
 }
 
 SkillEffectData* CGameData::getTargetSkillEffectData(const std::string& name) {
-    auto found = skillEffectMap.find(name);
+    const auto found = skillEffectMap.find(name);
     return found == skillEffectMap.end() ? nullptr : found->second;
 }
 

@@ -57,15 +57,21 @@ void addGemBonuses(const CurentCityData& city, CityBuff& buff) {
     }
 }
 
+CityBuff bonusesOf(const CurentCityData& city, int level) {
+    CityBuff buff;
+    addCardBonuses(city, level, buff);
+    addElementBonuses(city, level, buff);
+    addGemBonuses(city, buff);
+    return buff;
+}
+
 }  // namespace
 
 // --- Look-ups
 
 CurentCityData* CGameData::getTargetIndexCurentCityData(const std::string& id) {
-    for (CurentCityData* city : allCityData) {
-        if (city->cityId == id) return city;
-    }
-    return nullptr;
+    const auto found = std::ranges::find(allCityData, id, &CurentCityData::cityId);
+    return found == allCityData.end() ? nullptr : *found;
 }
 
 CurentCityData* CGameData::getTargetIndexCurentCityData(int id) {
@@ -120,12 +126,7 @@ int CGameData::OpenCityCostCoin(CurentCityData*) {
 // Returns a new object, which the caller owns. Null if there is no such city.
 CityBuff* CGameData::getCityBuff(const std::string& cityId, int level) {
     const CurentCityData* city = getTargetIndexCurentCityData(cityId);
-    if (!city) return nullptr;
-    auto* buff = new CityBuff;
-    addCardBonuses(*city, level, *buff);
-    addElementBonuses(*city, level, *buff);
-    addGemBonuses(*city, *buff);
-    return buff;
+    return city ? new CityBuff(bonusesOf(*city, level)) : nullptr;
 }
 
 // True if the player's cards get the bonuses of their flag in this battle.

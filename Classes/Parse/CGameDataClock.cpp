@@ -11,37 +11,38 @@ namespace {
 // Calculates how the player's stamina has grown since the server's last reply. The player regains the next
 // point at a certain time, and another one after each `interval`, until the stamina is full.
 struct StaminaClock {
-    long missingPoints;  // at the last reply
-    long secondsLate;    // since the next point was due; negative if it is not due yet
-    long interval;       // in seconds; 0 before the common table has been loaded
+    static constexpr long longestWait = std::numeric_limits<int>::max();  // seconds
+
+    long missingPoints = 0;  // at the last reply
+    long secondsLate = 0;    // since the next point was due; negative if it is not due yet
+    long interval = 0;       // in seconds
 
     long regainedPoints() const {
-        if (secondsLate < 0 || missingPoints <= 0 || interval < 1) return 0;
+        if (secondsLate < 0 || missingPoints <= 0) return 0;
         return std::min(secondsLate / interval + 1, missingPoints);
     }
 
     long secondsUntilNext() const {
         const bool isFull = regainedPoints() >= missingPoints;
         if (isFull) return 0;
-        if (secondsLate < 0) return std::min(-secondsLate, longestWait);
-        return interval < 1 ? 0 : interval - secondsLate % interval;
+        return secondsLate < 0 ? std::min(-secondsLate, longestWait) : interval - secondsLate % interval;
     }
 
     long secondsUntilFull() const {
         const long missing = missingPoints - regainedPoints();
-        const bool isUnknown = secondsLate >= 0 && interval < 1;
-        if (missing <= 0 || isUnknown) return 0;
+        if (missing <= 0) return 0;
         const double seconds = double(secondsUntilNext()) + double(missing - 1) * double(interval);
         return static_cast<long>(std::min(seconds, double(longestWait)));
     }
-
-    static constexpr long longestWait = std::numeric_limits<int>::max();  // seconds
 };
 
 StaminaClock staminaClock(CGameData& game) {
-    return {.missingPoints = long(game.myMaster->maxStamina) - game.myMaster->stamina,
-            .secondsLate = game.getTimeStamp() - game.nextRecoverStaminaTime,
-            .interval = game.staminaRecoverGapMin * 60L};
+    const StaminaClock clock{.missingPoints = long(game.myMaster->maxStamina) - game.myMaster->stamina,
+                             .secondsLate = game.getTimeStamp() - game.nextRecoverStaminaTime,
+                             .interval = game.staminaRecoverGapMin * 60L};
+    // The interval is unknown until the common table has been loaded. Until then, no points are regained.
+    const bool isIntervalMissing = clock.secondsLate >= 0 && clock.interval < 1;
+    return isIntervalMissing ? StaminaClock() : clock;
 }
 
 // The daily sign-in and the launch gift only move to their next day if the player has claimed the current
@@ -57,8 +58,7 @@ void beginDay(NewServerGift& gift) {
     const int days = static_cast<int>(gift.days.size());
     if (!gift.hasGot || gift.giftIndex >= days) return;
     ++gift.giftIndex;
-    const bool wasLastGift = gift.giftIndex == days;
-    gift.hasGot = wasLastGift;
+    if (gift.giftIndex < days) gift.hasGot = false;
 }
 
 }  // namespace
@@ -94,9 +94,10 @@ int CGameData::getNowOneStaminaRevTime() {
 // Also moves `nextRecoverStaminaTime`, so that the same points are not added again. Whenever the player
 // spends stamina, the server sends a new time.
 void CGameData::takeRegainedStamina() {
-    const int regained = getNowStaminaRev();
-    myMaster->stamina += regained;
-    nextRecoverStaminaTime += long(regained) * staminaRecoverGapMin * 60;
+    const StaminaClock clock = staminaClock(*this);
+    const long regained = clock.regainedPoints();
+    myMaster->stamina += static_cast<int>(regained);
+    nextRecoverStaminaTime += regained * clock.interval;
 }
 
 std::span<const int> CGameData::staminaPricesLeft() const {

@@ -9,6 +9,16 @@
 #include "Parse/Json.h"
 #include "engine/base/Random.h"
 
+namespace {
+
+// Returns the row of one of the player's levels. The level can be any number, because it comes from the
+// server.
+Json levelRow(const CGameData& game, int64_t level) {
+    return game.isTestFight ? Json() : game.userlvConfig.json()[std::to_string(level)];
+}
+
+}  // namespace
+
 // --- Stories
 
 RefVector<TalkDialogue> CGameData::readTalk(Json rows) {
@@ -138,10 +148,10 @@ std::vector<ReputationShopConfig> CGameData::GetReputationShopItemMap(const std:
 // Returns the experience that leads from this level to the next one.
 int CGameData::getCurrentUserMaxExp(int level) {
     const int64_t nextLevel = int64_t{level} + 1;  // an invalid `level` may be the largest `int`
-    return isTestFight ? 0 : userlvConfig.json()[std::to_string(nextLevel)]["exp"].number();
+    return levelRow(*this, nextLevel)["exp"].number();
 }
 
 // Returns a maximum that depends on the player's level, for example that of the "stamina".
 int CGameData::getCurrentUserMaxNum(int level, const std::string& name) {
-    return isTestFight ? 0 : userlvConfig.json()[std::to_string(level)][name].number();
+    return levelRow(*this, level)[name].number();
 }

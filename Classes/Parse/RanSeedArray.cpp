@@ -45,8 +45,8 @@ int RanSeedArray::getRanNum() {
 
 int RanSeedArray::draw(int drawnBefore) {
     CGameData& data = *CGameData::getInstance();
-    const bool isScripted = !data.isRealPvp && SceneManager::getInctanse()->m_isNewBie && !seeds.empty();
-    if (isScripted) return takeFirst();
+    const bool isScripted = !data.isRealPvp && SceneManager::getInctanse()->m_isNewBie;
+    if (isScripted && !colours.empty()) return takeFirst();
     const int colour = data.isRealPvp ? drawForDuel(drawnBefore) : drawFreely(drawnBefore);
     data.lastDrawnColour = colour;  // for apps that use the game as a library
     return colour;
@@ -55,16 +55,16 @@ int RanSeedArray::draw(int drawnBefore) {
 // --- The list
 
 void RanSeedArray::reset() {
-    seeds.clear();
+    colours.clear();
 }
 
 void RanSeedArray::addseed(int colour) {
-    seeds.push_back((colour % GemColour::all + GemColour::all) % GemColour::all);
+    colours.push_back((colour % GemColour::all + GemColour::all) % GemColour::all);
 }
 
 int RanSeedArray::takeFirst() {
-    const int colour = seeds.front();
-    seeds.pop_front();
+    const int colour = colours.front();
+    colours.pop_front();
     return colour;
 }
 
@@ -74,9 +74,9 @@ int RanSeedArray::takeFirst() {
 // they may be late, and the game cannot wait for them. So if the list is empty, the colour only depends on
 // the number of gems, which is the same on both devices.
 int RanSeedArray::drawForDuel(int drawnBefore) {
-    while (!seeds.empty()) {
+    while (!colours.empty()) {
         const int colour = takeFirst();
-        if (seeds.size() <= fewColours) post("cmd_addseedarray");
+        if (colours.size() <= fewColours) post("cmd_addseedarray");
         if (!isThirdInARow(colour, drawnBefore)) return colour;
     }
     post("cmd_addseedarray");

@@ -27,5 +27,5 @@ private:
     bool isThirdInARow(int colour, int drawnBefore) const;
     int takeFirst();
 
-    std::deque<int> seeds;  // the colours from the server or from the script
+    std::deque<int> colours;  // from the server or from the script
 };
