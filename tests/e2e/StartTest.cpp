@@ -6,10 +6,10 @@
 #include <chrono>
 #include <csignal>
 #include <fstream>
-#include <thread>
 
 #include "SmallDisk.h"
 #include "StartFixture.h"
+#include "WaitFor.h"
 
 namespace {
 
@@ -136,18 +136,13 @@ protected:
     // Starts the game in a window, waits until it sends a request to the test's server, and lets it crash.
     void startAndCrash() {
         const pid_t process = game.openWindow();
-        EXPECT_TRUE(receivesRequest());
+        const auto hasSentRequest = [this] {
+            const Json newRequests = server.control("seen");  // since the last call
+            return newRequests.size() > 0;
+        };
+        EXPECT_TRUE(waitFor(hasSentRequest, std::chrono::minutes(2)));
         kill(process, SIGABRT);
         waitpid(process, nullptr, 0);
-    }
-    bool receivesRequest() {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(2);
-        while (std::chrono::steady_clock::now() < end) {
-            const Json newRequests = server.control("seen");  // since the last call
-            if (newRequests.size() > 0) return true;
-            std::this_thread::sleep_for(std::chrono::milliseconds(20));
-        }
-        return false;
     }
 };
 

@@ -1,9 +1,9 @@
 // The game's window while another app is in front, or after it was minimised. `play` runs one step of a test
 // in every third frame.
-#include <chrono>
 #include <thread>
 
 #include "NetWork/HelperPVP.h"
+#include "WaitFor.h"
 #include "WindowFixture.h"
 
 using namespace engine;
@@ -33,9 +33,7 @@ TEST_F(WindowTest, TheScreenMayTurnOffWhileTheGameIsInTheBackground) {
     // `play` runs no steps while the game is in the background, so a second thread brings the game back.
     std::thread player;
     const auto returnWhenScreenMayTurnOff = [] {
-        const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-        while (!SDL_IsScreenSaverEnabled() && std::chrono::steady_clock::now() < deadline)
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        waitFor([] { return SDL_IsScreenSaverEnabled() == SDL_TRUE; });
         push(SDL_APP_DIDENTERFOREGROUND);
     };
     play({[] { EXPECT_FALSE(SDL_IsScreenSaverEnabled()); },

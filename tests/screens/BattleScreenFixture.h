@@ -10,6 +10,7 @@
 #include "engine/draw/ColorLayer.h"
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Button.h"
+#include "session/LayoutNames.h"
 
 // A battle with four cards on each side. Only the skill of the player's first card needs a target.
 class BattleScreenTest : public ScreenTest {
@@ -24,8 +25,9 @@ protected:
     // A tap on a card opens a panel with its values and skills. The player's cards can cast their skill
     // there.
     void openPanel(CardSprite* card);
-    void closePanel() { tap("btn_skillFH"); }
+    void closePanel() { tap(cardBackButton); }
     bool isPanelOpen() { return shown("Panel_3"); }
+    // Null if the panel does not show the button.
     Button* castButton() { return dynamic_cast<Button*>(shown("btn_XZ_0")); }
     void cast() { tap("btn_XZ_0"); }
 

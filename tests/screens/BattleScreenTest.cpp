@@ -109,20 +109,20 @@ TEST_F(BattleSettingsTest, ChangedSettingsTakeEffectAtOnce) {
 
 TEST_F(BattleSettingsTest, TheFightContinuesAfterTheSettingsAreClosed) {
     openSettings();
-    tap("btn_FH");  // the back button
+    tap(backButton);
     waitUntil([] { return !settings(); });
     EXPECT_TRUE(battle->isFightActive);
 }
 
 TEST_F(BattleScreenTest, ALostConnectionOpensOnlyOneMessageBox) {
-    const char *lostConnection = "CMD_BackToArmLayer", *okButton = "btn_QX";
+    const char* lostConnection = "CMD_BackToArmLayer";
     const char* message = "The connection to the duel was lost. Please log in again.";
     const size_t childrenBefore = battle->getChildren().size();
     for (int reports = 0; reports < 2; ++reports) post(lostConnection);
     EXPECT_EQ(battle->getChildren().size(), childrenBefore + 1);
     EXPECT_TRUE(shown(message));
     waitForAnimation();
-    tap(okButton);
+    tap("OK");
     awaitHidden(message);
 }
 

@@ -142,7 +142,7 @@ TEST_F(TutorialBattleTest, LaterLessonsUseTheTeamOfTheScript) {
 TEST_F(TutorialBattleTest, NoLessonShowsTheSettingsButton) {
     for (int lesson = 0; lesson < lessons; ++lesson) {
         PlayLayer* layer = openLesson(lesson);
-        EXPECT_FALSE(shown("btn_SZ")) << lesson;
+        EXPECT_FALSE(shown(settingsButton)) << lesson;
         close(layer);
     }
 }

@@ -6,8 +6,7 @@
 
 namespace {
 
-// It is the player's first turn, and no card has enough mana for its skill yet. `castButton` returns null if
-// the panel does not show the button.
+// It is the player's first turn, and no card has enough mana for its skill yet.
 class CardPanelTest : public BattleScreenTest {
 protected:
     static void giveStatus(CardSprite* card, int status) {
@@ -139,9 +138,7 @@ protected:
         charge(sela);
     }
 
-    // The buttons that select a skill, and the one that switches between the two forms of a card.
-    static constexpr const char *secondSkill = "btn_JN1", *thirdSkill = "btn_JN2", *otherForm = "btn_BS";
-    static constexpr const char* conditionOfSkill = "Text_JN_0";
+    static constexpr const char *secondSkill = skillButtons[1], *thirdSkill = skillButtons[2];
     static constexpr const char* conditionOfThirdSkill = "Opens after 40 won battles";
 
     CardSprite* sela = nullptr;
@@ -150,10 +147,10 @@ protected:
 TEST_F(CardSkillsTest, OnlyLockedSkillsShowTheirCondition) {
     openPanel(sela);
     EXPECT_TRUE(shown("Main skill"));
-    EXPECT_FALSE(shown(conditionOfSkill));
+    EXPECT_FALSE(shown(skillConditionText));
     tap(secondSkill);
     EXPECT_TRUE(shown("Favour skill"));
-    EXPECT_FALSE(shown(conditionOfSkill));
+    EXPECT_FALSE(shown(skillConditionText));
     tap(thirdSkill);
     EXPECT_TRUE(shown(conditionOfThirdSkill));
 }
@@ -168,18 +165,18 @@ TEST_F(CardSkillsTest, ThePanelCanShowTheOtherFormWhichCannotCast) {
     sela->change_id = "3_card";
     openPanel(sela);
     EXPECT_TRUE(castButton());
-    tap(otherForm);
+    tap(otherFormButton);
     EXPECT_TRUE(shown("Osric Lampkeeper"));
     EXPECT_FALSE(castButton());
     tap(secondSkill);
-    tap(otherForm);
+    tap(otherFormButton);
     EXPECT_TRUE(shown("Sela Greenbow"));
 }
 
 TEST_F(CardSkillsTest, AnUnknownOtherFormHasNoButton) {
     sela->change_id = "nobody";  // not in the table of cards
     openPanel(sela);
-    EXPECT_FALSE(shown(otherForm));
+    EXPECT_FALSE(shown(otherFormButton));
 }
 
 TEST_F(CardSkillsTest, AnOpenPanelFollowsTheCardAndKeepsTheSelectedSkill) {

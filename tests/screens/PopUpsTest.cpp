@@ -3,6 +3,7 @@
 #include "SystemManager.h"
 #include "UI/HelpUILayer/ExplainLayer.h"
 #include "UI/HelpUILayer/NovatioNecessariaLayer.h"
+#include "session/LayoutNames.h"
 
 namespace {
 
@@ -51,7 +52,7 @@ TEST_F(RulesTest, EveryPageClosesAfterATapOutside) {
 TEST_F(RulesTest, EveryPageClosesAfterATapOnTheBackButton) {
     for (int number = 0; number < pages; ++number) {
         const WeakPtr<ExplainLayer> page = open(number);
-        tap("Button_FH");
+        tap(closeBoxButton);
         EXPECT_FALSE(page) << number;
     }
 }

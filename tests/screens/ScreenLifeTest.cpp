@@ -3,6 +3,7 @@
 #include "SceneManager.h"
 #include "ScreenFixture.h"
 #include "engine/base/NotificationCenter.h"
+#include "session/LayoutNames.h"
 
 namespace {
 
@@ -19,7 +20,7 @@ TEST_F(ScreenTest, AClosedScreenLeavesNoObservers) {
     open(Stage::Hub);
     open(Stage::ArenaTicket);
     EXPECT_EQ(NotificationCenter::getInstance()->observers(), observers);
-    tap("btn_FH");  // the back button
+    tap(backButton);
     waitUntil([&] { return scenes->m_curStage == Stage::ArenaEntrance; });
 }
 

@@ -9,6 +9,7 @@
 #include "Parse/Master.h"
 #include "ScreenFixture.h"
 #include "SystemManager.h"
+#include "session/LayoutNames.h"
 
 namespace {
 
@@ -64,7 +65,6 @@ private:
     }
 };
 
-constexpr const char *heroPicture = "Image_ZJ", *cardPicture = "Image_NPC";
 constexpr const char *textBox = "Image_DHBG", *cardNameplate = "Image_MZBG_0";
 
 TEST_F(StoryTest, ADialoguePausesTheScreen) {
@@ -83,7 +83,7 @@ TEST_F(StoryTest, ADialoguePausesTheScreen) {
 TEST_F(StoryTest, SpeakersSlideInWithTheirFirstLine) {
     story->AttachDialogue();
     heroSays("First");
-    const Node *hero = shown(heroPicture), *box = shown(textBox);
+    const Node *hero = shown(heroInStory), *box = shown(textBox);
     const Vec2 slideDistance(800, 0);
     const Vec2 finalPosition = hero->getPosition() + slideDistance;
     EXPECT_EQ(box->getOpacity(), 0);
@@ -102,7 +102,7 @@ TEST_F(StoryTest, ASpeakerStopsSlidingWhenTheirSecondLineStarts) {
     story->AttachDialogue();
     cardSays(nerine, "Mine");
     EXPECT_FALSE(shown("Anna"));
-    const Node* card = shown(cardPicture);
+    const Node* card = shown(guestInStory);
     wait(slideSeconds / 2);
     const Vec2 onTheWay = card->getPosition();
     cardSays(nerine, "All mine");
@@ -120,7 +120,7 @@ TEST_F(StoryTest, ALineOfAnUnknownCardHasNoSpeaker) {
     for (const char* unknownCard : {"", "99_card"}) {
         cardSays(unknownCard, "A bell rings");
         EXPECT_TRUE(shown("A bell rings"));
-        EXPECT_FALSE(shown(cardPicture));
+        EXPECT_FALSE(shown(guestInStory));
         EXPECT_FALSE(shown(cardNameplate));
     }
 }
@@ -173,7 +173,7 @@ TEST_F(StoryTest, ATapClosesADialogueWhoseScriptWasDeleted) {
 
 TEST_F(StoryTest, ATapClosesADialogueWithAnIncompleteLayout) {
     story->AttachDialogue();
-    shown(heroPicture)->removeFromParent();
+    shown(heroInStory)->removeFromParent();
     waitOneFrame();
     heroSays("Words");
     continueAfterTap();

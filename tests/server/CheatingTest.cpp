@@ -24,10 +24,9 @@ TEST_F(CheatingPlayer, LosesAfterMovingOutOfTurn) {
     expectWinner(first, endReason::gaveUp);
 }
 
-// Only the tenth mistake ends the fight, so the server has to notice each of these.
+// Each turn consists of the stages 5, 6 and 7. The client announces the start of each stage, except for the
+// very first one. Only the tenth mistake ends the fight, so the server has to notice each of these.
 TEST_F(CheatingPlayer, LosesAfterCommandsInTheWrongOrder) {
-    // Each turn consists of the stages 5, 6 and 7. The client announces the start of each stage, except for
-    // the very first one.
     const auto startStage = [&](int stage) {
         first.send("req_fight_command", Json::object({{"command", "CMD_ChangeStage"}, {"stage", stage}}));
     };
@@ -38,15 +37,21 @@ TEST_F(CheatingPlayer, LosesAfterCommandsInTheWrongOrder) {
                                                       {"tsushIndex", -1},
                                                       {"ranNUM", Json::list()}}));
     };
-    for (int wrongStage : {5, 7, 8}) startStage(wrongStage);       // mistakes 1 to 3: only 6 can follow now
-    for (int otherPlayersCard : {-1, 10}) cast(otherPlayersCard);  // 4 and 5
+    // Mistakes 1 to 3: only stage 6 can follow stage 5.
+    for (int wrongStage : {5, 7, 8}) startStage(wrongStage);
+    // Mistakes 4 and 5: no card, and a card of the other player.
+    for (int wrongCard : {-1, 10}) cast(wrongCard);
     startStage(6);
-    startStage(6);  // 6
+    // Mistake 6: this stage has already started.
+    startStage(6);
     startStage(7);
     first.command(move);
-    for (int wrongStage : {5, 8}) startStage(wrongStage);             // 7 and 8
-    first.command(takeTurn);                                          // 9: it is already this player's turn
-    first.command(R"({"command":"CMD_SetTurnStage","stage":true})");  // 10: players can only take the turn
+    // Mistakes 7 and 8: no other stage can follow stage 7 in the same turn.
+    for (int wrongStage : {5, 8}) startStage(wrongStage);
+    // Mistake 9: it is already this player's turn.
+    first.command(takeTurn);
+    // Mistake 10: players can only take the turn, not give it away.
+    first.command(R"({"command":"CMD_SetTurnStage","stage":true})");
     expectWinner(second, endReason::gaveUp);
 }
 
@@ -88,7 +93,7 @@ TEST_F(CheatingPlayer, CannotKeepTheTurnWithMeaninglessCommands) {
 // An unmodified client makes a move by itself after at most 45 seconds. The server allows 120 extra seconds
 // in the whole fight. These slow turns use them up in the fourth turn.
 TEST_F(CheatingPlayer, LosesAfterManySlowTurns) {
-    constexpr int secondsPerTurn = 45 + 39;
+    constexpr int longestHonestTurn = 45, delay = 39, secondsPerTurn = longestHonestTurn + delay;
     for (int turn = 1; turn <= 3; ++turn) {
         pass(secondsPerTurn, {&first, &second});
         first.command(move);

@@ -3,14 +3,12 @@
 #include <gtest/gtest.h>
 #include <netinet/in.h>
 
-#include <chrono>
-#include <memory>
-#include <thread>
 #include <vector>
 
 #include "IPv6.h"
 #include "RawClient.h"
 #include "TestServer.h"
+#include "WaitFor.h"
 #include "server/wire/AddressLimits.h"
 
 namespace {
@@ -24,14 +22,9 @@ bool isServed(const TestServer& server, unsigned address) {
     return client.isAnswered();
 }
 
-// Tries for a minute to get a connection, because the server may need some time to notice that one is free.
+// The server may need some time to notice that a connection is free.
 bool isServedSoon(const TestServer& server, unsigned address) {
-    const auto deadline = std::chrono::steady_clock::now() + std::chrono::minutes(1);
-    while (std::chrono::steady_clock::now() < deadline) {
-        if (isServed(server, address)) return true;
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
-    }
-    return false;
+    return waitFor([&] { return isServed(server, address); });
 }
 
 // A server with a limit of five connections for each address. Requests and the chat share this limit,
@@ -103,20 +96,29 @@ TEST(ConnectionLimitAddresses, AreWholeNetworksInIPv6) {
     }
 }
 
-TEST(GuestLimit, CountsNewGuestsPerAddress) {
-    TestServer server({"--guests-each", "2"});
-    const std::string newGuest;  // has no uid yet
+namespace {
+
+class GuestLimit : public testing::Test {
+protected:
     // Returns the guest's uid, or "" if the login was refused.
-    const auto logIn = [&](unsigned address, const std::string& uid) {
-        const std::string form = loginForm(uid);
+    std::string logIn(unsigned address, const std::string& uid) {
+        const std::string form = loginForm(uid), endOfHeader = "\r\n\r\n";
         RawClient client(server.httpPort(), address);
         // With HTTP 1.0, the server closes the connection after its reply.
         client.send("POST /api/login/login HTTP/1.0\r\nHost: x\r\nContent-Length: " +
-                    std::to_string(form.size()) + "\r\n\r\n" + form);
+                    std::to_string(form.size()) + endOfHeader + form);
         const std::string answer = client.readAll();
-        const Json reply = Json::parse(answer.substr(answer.find("\r\n\r\n") + 4));
+        const Json reply = Json::parse(answer.substr(answer.find(endOfHeader) + endOfHeader.size()));
         return reply["data"]["user_info"]["uid"].text();
-    };
+    }
+
+    TestServer server{{"--guests-each", "2"}};
+    const std::string newGuest;  // has no uid yet
+};
+
+}  // namespace
+
+TEST_F(GuestLimit, CountsNewGuestsPerAddress) {
     const std::string firstGuest = logIn(someAddress, newGuest);
     EXPECT_NE(firstGuest, "");
     EXPECT_NE(logIn(someAddress, newGuest), "");
@@ -151,14 +153,9 @@ TEST(ChatConnections, CannotUseUpAllConnections) {
 TEST(ConnectionTimeout, EndsARequestThatStaysIncomplete) {
     TestServer server({"--speed", "10"});  // the timeout of 20 seconds takes 2 real seconds
     RawClient client(server.httpPort());
-    client.send("POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 500\r\n\r\n");
-    const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(40);  // much longer
-    bool isOpen = true;
-    while (isOpen && std::chrono::steady_clock::now() < deadline) {
-        isOpen = client.send("x");
-        std::this_thread::sleep_for(std::chrono::milliseconds(100));
-    }
-    EXPECT_FALSE(isOpen);
+    client.send("POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 20000\r\n\r\n");
+    const auto isClosed = [&] { return !client.send("x"); };
+    EXPECT_TRUE(waitFor(isClosed));
 }
 
 // The player puts the phone away in the middle of a download.

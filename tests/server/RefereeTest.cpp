@@ -3,13 +3,14 @@
 #include <gtest/gtest.h>
 
 #include "FightFixture.h"
+#include "StoredPlayer.h"
 #include "TestClock.h"
 
 namespace {
 
-// If the loser does not confirm a victory, the server accepts it after 20 seconds, and only if the loser's
-// last report shows less than half of the initial life.
-constexpr int secondsUntilAccepted = 24;
+// If the loser does not confirm a victory, the server only accepts it after this timeout, and only if the
+// loser's last report shows less than half of the initial life.
+constexpr int claimTimeout = 20, secondsUntilAccepted = claimTimeout + 4;
 constexpr int lessThanHalf = 4, half = 5;
 static_assert(2 * lessThanHalf < fullLife && 2 * half == fullLife);
 
@@ -127,11 +128,12 @@ TEST_F(Referee, StayingDisconnectedIsADefeat) {
     expectWinner(second, endReason::lostConnection);
 }
 
-// A device has 40 seconds to load the battle, and then sends its first heartbeat.
+// A device sends its first heartbeat when it has loaded the battle.
 TEST_F(Referee, NeverFinishingToLoadTheBattleIsADefeat) {
-    advanceClock(server, 39);
+    constexpr int loadingTimeout = 40;
+    advanceClock(server, loadingTimeout - 1);
     second.settle();
-    advanceClock(server, 5);
+    advanceClock(server, 5);  // the timeout is over, but not yet the one of `second`
     expectWinner(second, endReason::lostConnection);
 }
 
@@ -176,16 +178,18 @@ namespace {
 // players only when they meet a liar. The player with fewer disputes in the past must therefore win.
 class DisputedFight : public FightFixture, public testing::WithParamInterface<bool> {
 protected:
+    static constexpr const char* disputes = "duels_disputed";  // the name of a player's count
+
     DisputedFight() {
-        honest.client.change(R"({"counts":{"duels_disputed":1}})");
-        liar.client.change(R"({"counts":{"duels_disputed":2}})");
+        changePlayer(honest.client, [](Player& player) { player.counts[disputes] = 1; });
+        changePlayer(liar.client, [](Player& player) { player.counts[disputes] = 2; });
     }
 
     void expectHonestWinner() {
         EXPECT_EQ(honest.skipTo("inf_fight_result")["winner"], honest.client.uid);
         EXPECT_EQ(liar.skipTo("inf_fight_result")["winner"], honest.publicId);
-        EXPECT_EQ(honest.client.stored()["counts"]["duels_disputed"], 2) << "this dispute counts, too";
-        EXPECT_EQ(liar.client.stored()["counts"]["duels_disputed"], 3);
+        EXPECT_EQ(storedPlayer(honest.client).counts[disputes], 2) << "this dispute counts, too";
+        EXPECT_EQ(storedPlayer(liar.client).counts[disputes], 3);
     }
 
     const bool isFirstHonest = GetParam();
@@ -205,7 +209,7 @@ TEST_P(DisputedFight, IsWonByTheHonestPlayerIfOneClaimsVictoryAndTheOtherContinu
     first.command(move);
     first.claimVictory();
     first.settle();
-    advanceClock(server, 20);
+    advanceClock(server, claimTimeout);
     first.settle();
     second.command(takeTurn);
     second.command(R"({"command":"CMD_FightSkill","csIndex":0,"tcsIndex":-1,"tsushIndex":-1,"ranNUM":[]})");

@@ -2,9 +2,7 @@
 // deletes.
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <fstream>
-#include <thread>
 
 #include "ConquestBattle.h"
 #include "JsonContains.h"
@@ -13,6 +11,7 @@
 #include "StoredPlayer.h"
 #include "TestClock.h"
 #include "TestDatabase.h"
+#include "WaitFor.h"
 
 namespace {
 
@@ -176,8 +175,5 @@ TEST(Store, MovesTheWriteAheadLogIntoTheDatabaseInTheBackground) {
     const auto isMoved = [&] {
         return std::filesystem::file_size(file) > sizeBefore + players * bytesPerPlayer;
     };
-    const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(30);
-    while (!isMoved() && std::chrono::steady_clock::now() < deadline)
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    EXPECT_TRUE(isMoved());
+    EXPECT_TRUE(waitFor(isMoved));
 }
