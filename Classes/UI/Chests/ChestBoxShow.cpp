@@ -1,7 +1,6 @@
 // Shows a chest that the player has just won. It bursts in, stays for a moment and flies to its place.
 #include "UI/Chests/ChestBoxShow.h"
 
-#include "Tools/AudioManager.h"
 #include "UI/Chests/ChestRules.h"
 #include "UI/ScreenTools.h"
 #include "engine/scene/Actions.h"

@@ -6,6 +6,7 @@
 // shows the result.
 #include "UI/Chests/ChestDeblockLayer.h"
 
+#include <initializer_list>
 #include <utility>
 
 #include "NetWork/RequestData.h"
@@ -23,12 +24,17 @@ constexpr CountdownKeys timeLeft{
     .days = nullptr, .hours = "key585", .minutes = "key584", .seconds = "key586"};  // shows days as hours
 
 // The parts of the pop-up.
-constexpr const char* startButton[] = {"btn_KSJS", "Text_KSJS", "Image_KSJSSJ", "Text_KSJSSJ"};
-constexpr const char* openButton[] = {"btn_LJDK", "Text_LJDK", "Image_ZUAN0", "Text_ZUAN0"};
-constexpr const char* countdown[] = {"Image_SJZ", "Image_SJBG", "Text_SJWB"};
-constexpr const char* gold[] = {"Image_JB", "Text_JB", "Text_JBS"};
+using Parts = std::initializer_list<const char*>;
+constexpr Parts startButton = {"btn_KSJS", "Text_KSJS", "Image_KSJSSJ", "Text_KSJSSJ"};
+constexpr Parts openButton = {"btn_LJDK", "Text_LJDK", "Image_ZUAN0", "Text_ZUAN0"};
+constexpr Parts countdown = {"Image_SJZ", "Image_SJBG", "Text_SJWB"};
+constexpr Parts gold = {"Image_JB", "Text_JB", "Text_JBS"};
 constexpr const char *cardImage = "Image_KA", *cardCaption = "Text_KP", *cardCount = "Text_KPS",
                      *cardName = "Text_KP0";
+
+void showParts(Node* layout, Parts parts, bool isShown) {
+    for (const char* part : parts) setShown(layout, part, isShown);
+}
 
 // Returns the length of a countdown that has not started. Its texts differ from those of a running countdown.
 std::string lengthInWords(long seconds) {
@@ -92,19 +98,18 @@ long ChestDeblockLayer::secondsLeft() const {
 }
 
 void ChestDeblockLayer::showForm() {
-    const bool canStart = form == Start;
-    for (const char* part : startButton) setShown(layout, part, canStart);
-    for (const char* part : openButton) setShown(layout, part, !canStart);
-    for (const char* part : countdown) setShown(layout, part, form == Counting);
+    showParts(layout, startButton, form == Start);
+    showParts(layout, openButton, form != Start);
+    showParts(layout, countdown, form == Counting);
     setShown(layout, "Text_DDJS", form == OnlyOpen);  // explains that only one chest can count down
-    if (canStart) setText(layout, "Text_KSJSSJ", lengthInWords(chest.waitTime));
+    if (form == Start) setText(layout, "Text_KSJSSJ", lengthInWords(chest.waitTime));
 }
 
 // Shows the contents: gold, and one kind of card or item.
 void ChestDeblockLayer::initUIData() {
     hide(layout, "Text_KPS0");  // unused
-    for (const char* part : gold) hide(layout, part);
-    for (const char* part : {cardImage, cardCaption, cardCount, cardName}) hide(layout, part);
+    showParts(layout, gold, false);
+    showParts(layout, {cardImage, cardCaption, cardCount, cardName}, false);
     for (const itemMap& item : chest.award) {
         if (item.kind == "coin") showGold(item.count);
         if (item.kind == "item" || item.kind == "card") showCards(item);
@@ -113,7 +118,7 @@ void ChestDeblockLayer::initUIData() {
 
 // The pop-up only shows roughly how much gold there is.
 void ChestDeblockLayer::showGold(int amount) {
-    for (const char* part : gold) setShown(layout, part, true);
+    showParts(layout, gold, true);
     const int least = static_cast<int>(static_cast<float>(amount) * 0.8f);
     const int most = static_cast<int>(static_cast<float>(amount) * 1.2f);
     setText(layout, "Text_JBS", format("%d~%d", least, most));
@@ -123,7 +128,7 @@ void ChestDeblockLayer::showGold(int amount) {
 void ChestDeblockLayer::showCards(const itemMap& item) {
     const bool showsName = form == OnlyOpen;
     setShown(layout, cardImage, true);
-    for (const char* part : {cardCaption, cardCount}) setShown(layout, part, !showsName);
+    showParts(layout, {cardCaption, cardCount}, !showsName);
     setShown(layout, cardName, showsName);
     setText(layout, cardCount, format("x%d", item.count));
     setText(layout, cardName, CGameData::getInstance()->getNameFromItemMap(item));

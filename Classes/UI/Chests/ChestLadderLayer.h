@@ -1,11 +1,10 @@
 #pragma once
 
-#include <array>
 #include <optional>
-#include <string>
 #include <vector>
 
 #include "Parse/GameRecords.h"
+#include "UI/Chests/ChestSlot.h"
 #include "UI/UIBaseLayer.h"
 
 class ChestDeblockLayer;
@@ -20,33 +19,21 @@ public:
     bool init() override;
 
 private:
-    static constexpr size_t slotCount = 4;
-    struct Slot {
-        WeakPtr<Node> layout;
-        WeakPtr<Node> clockHands;
-        WeakPtr<Spine> glow;
-        bool isDancing = false;
-    };
-
-    void addSlot(size_t index, Vec2 position);
+    void addSlots(const Node* firstPlace);
     void updateSelf(float = 0);
-    void updateItem(size_t index, const ChestData& chest);
-    void showTexts(Node* layout, const ChestData& chest);
-    static void setDancing(Slot& slot, bool isDancing);
-    static void showClock(const Slot& slot, bool isCounting);
+    void updateItem(ChestSlot& slot, const ChestData& chest);
 
     void itemClickBack(int index);
-    static std::optional<int> dialogFormFor(int index, const ChestData& chest);
-    void openChest(const std::vector<itemMap>& content);
+    static std::optional<int> dialogFormFor(const ChestData& chest);
+    void openChest(ChestSlot& slot, const std::vector<itemMap>& content);
 
     // --- The server's replies
     void openTimeCallback(Ref*);    // the touched chest is open, either after its countdown or for diamonds
     void unlockTimeCallback(Ref*);  // the last slot has been unlocked
     void refresh(Ref*);             // a countdown has started
 
-    std::array<Slot, slotCount> slots;
-    int touchedIndex = -1;
-    std::string openPicture;  // of the touched chest, with its lid open
-    bool isOpening = false;   // while this is true, `updateSelf` leaves the touched slot alone
+    std::vector<ChestSlot> slots;
+    ChestSlot* touchedSlot = nullptr;
+    bool isOpening = false;  // while this is true, `updateSelf` leaves the touched slot alone
     WeakPtr<ChestDeblockLayer> dialog;
 };

@@ -1,6 +1,8 @@
 // Rules and pictures of the ladder chests.
 #include "UI/Chests/ChestRules.h"
 
+#include <algorithm>
+
 #include "Parse/CGameData.h"
 #include "engine/base/Format.h"
 
@@ -18,13 +20,10 @@ int priceOfOpening(long secondsLeft) {
            CGameData::getInstance()->openTimingboxDiamondCoe;
 }
 
-bool isAnotherCounting(int index) {
-    const auto& chests = CGameData::getInstance()->chestList;
-    for (int i = 0; i < static_cast<int>(chests.size()); ++i) {
-        const ChestData& chest = chests[static_cast<size_t>(i)];
-        if (i != index && chest.isTimed == 1 && chest.status == ChestStatus::Counting) return true;
-    }
-    return false;
+bool isAnotherCounting(const ChestData& chest) {
+    return std::ranges::any_of(CGameData::getInstance()->chestList, [&chest](const ChestData& other) {
+        return &other != &chest && other.isTimed == 1 && other.status == ChestStatus::Counting;
+    });
 }
 
 std::string chestPicture(const std::string& quality, const char* suffix) {

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "Forward.h"
+#include "Prelude.h"
+#include "engine/scene/Node.h"
+
+// One of the four slots on the screen with the ladder chests. It shows its chest, how long the chest has to
+// count down, and what a tap does. Without a chest, it is empty or locked.
+class ChestSlot {
+public:
+    enum Kind { ForFreeChest, ForWonChests };
+
+    ChestSlot(Node* screen, Vec2 position, Kind kind, std::function<void(Ref*)> touched);
+    void show(const ChestData& chest);
+    void showOpenChest();  // the chest that was shown last, with its lid open
+    void removeOpenChest();
+    Vec2 placeOfChest() const;  // the middle of the chest on the screen
+
+private:
+    void showParts(const ChestData& chest);
+    void showTexts(const ChestData& chest);
+    void showClock(bool isCounting);
+    void setDancing(bool isReady);
+
+    Kind kind;
+    WeakPtr<Node> layout;
+    WeakPtr<Spine> clockHands, glow;
+    std::string quality;  // of the chest that was shown last
+    bool isDancing = false;
+};
