@@ -2,7 +2,6 @@
 // open the box once; then they have to pass the rooms again. Each opening costs a claim. The player has a few
 // claims and gets a new one every few hours.
 #include <algorithm>
-#include <limits>
 #include <utility>
 
 #include "NetWork/RequestData.h"
@@ -26,15 +25,15 @@ bool hasClaimTime(const ChallengeUserData& floor) {
 
 // Adds the claims that have become available, because the server sends no message about them.
 void addNewClaims(ChallengeUserData& floor) {
+    if (!hasClaimTime(floor)) return;
     const auto* game = CGameData::getInstance();
-    constexpr int hoursPerYear = 24 * 365;
-    const int interval = std::clamp(game->refreshChallengeAwardCntHour, 1, hoursPerYear) * 3600;
-    const int latestTime = std::numeric_limits<int>::max() - interval;  // prevents an overflow
-    while (floor.remainAwardCnt < game->challengeAwardCnt && floor.freshAwardCntTime <= latestTime &&
-           secondsUntil(floor.freshAwardCntTime) == 0) {
+    const long secondsBetweenClaims = std::max(game->refreshChallengeAwardCntHour, 1) * 3600L;
+    long nextClaim = floor.freshAwardCntTime;
+    while (floor.remainAwardCnt < game->challengeAwardCnt && secondsUntil(nextClaim) == 0) {
         ++floor.remainAwardCnt;
-        floor.freshAwardCntTime += interval;
+        nextClaim += secondsBetweenClaims;
     }
+    floor.freshAwardCntTime = static_cast<int>(nextClaim);
 }
 
 }  // namespace
@@ -51,16 +50,8 @@ void CityChallengeModeNew::fillBoxPanel() {
     playSpine("interface_clockswalk_0", find(boxPanel.get(), "Image_SJZ"),
               {.scale = 0.5f, .loops = true, .anchor = {0, 0}});
 
-    Node* box = find(boxPanel.get(), "Image_BX");
-    if (!box) return;
-    box->setLocalZOrder(1);
-    constexpr bool isLight = false;
-    Spine* glow = CREATE_COMMON_SPINE("interfacetzbxjh_1", box->getParent(), isLight, {0, 0});
-    boxGlow = glow;
-    if (!glow) return;
-    glow->setLocalZOrder(0);  // behind the box
-    glow->setPosition(box->getPosition());
-    glow->playForever("animation1");
+    if (Node* box = find(boxPanel.get(), "Image_BX")) box->setLocalZOrder(boxZ);
+    boxGlow = addFlames("interfacetzbxjh_1", boxZ - 1, Burns);
 }
 
 // --- Claims
@@ -75,10 +66,9 @@ void CityChallengeModeNew::showClaims() {
 
 // Updates the claims once a second.
 void CityChallengeModeNew::updateSelf(float) {
-    const auto found = city->challenges.find(keyOf(chosenFloor));  // `floorState` is read-only
-    if (found == city->challenges.end() || !hasClaimTime(found->second)) return;
-    ChallengeUserData& floor = found->second;
-    addNewClaims(floor);
+    for (auto& [key, floor] : city->challenges) addNewClaims(floor);
+    const ChallengeUserData& floor = floorState();
+    if (!hasClaimTime(floor)) return;
     setText(boxPanel, "Text_SJWB", countdownWords(secondsUntil(floor.freshAwardCntTime), claimIn));
     showClaims();
 }

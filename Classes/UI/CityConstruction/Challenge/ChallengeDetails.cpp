@@ -1,6 +1,7 @@
 // The lower part of the challenge screen. It shows the rewards and conditions of the chosen room, with a
 // button to fight or to reopen the room. While the floor is locked, it shows the price of the floor instead.
 #include <algorithm>
+#include <utility>
 
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
@@ -23,8 +24,8 @@ constexpr int storyZ = 100000;
 
 void CityChallengeModeNew::fillPrices() {
     setText(prices, "Text_EWJL", textOf("key63"));  // "Unlock this floor to face its five rooms."
-    bindClick(prices, "btn_JB", [this](Ref*) { unlockFloor(Coins); });
-    bindClick(prices, "btn_ZUAN", [this](Ref*) { unlockFloor(Diamonds); });
+    bindUnlessAnimating(prices, "btn_JB", [this] { unlockForGold(); });
+    bindUnlessAnimating(prices, "btn_ZUAN", [this] { unlockForDiamonds(); });
 }
 
 // Shows the price of the floor in place of a room's details.
@@ -36,17 +37,24 @@ void CityChallengeModeNew::showPrices() {
     setText(prices, "Text_ZUAN", std::to_string(game->unlockChallengeFloorDiamond));
 }
 
-// Pays for the floor. The reply calls `customUnLockCallback`.
-void CityChallengeModeNew::unlockFloor(Currency currency) {
-    if (isAnimating) return;
+void CityChallengeModeNew::unlockForGold() {
     const auto* game = CGameData::getInstance();
-    const int coins = game->myMaster->coin, diamonds = game->myMaster->diamond;
-    if (currency == Coins && coins < game->unlockChallengeFloorCoin)
-        return CreateTIPLayer(format(textOf("key528"), coins));  // "You have %d gold. This floor costs more."
-    if (currency == Diamonds && diamonds < game->unlockChallengeFloorDiamond)
+    const int gold = game->myMaster->coin;
+    if (gold < game->unlockChallengeFloorCoin)
+        return CreateTIPLayer(format(textOf("key528"), gold));  // "You have %d gold. This floor costs more."
+    unlockFloor("coin");
+}
+
+void CityChallengeModeNew::unlockForDiamonds() {
+    const auto* game = CGameData::getInstance();
+    if (game->myMaster->diamond < game->unlockChallengeFloorDiamond)
         return CreateTIPLayer(textOf("key529"));  // "You need more diamonds to unlock this floor."
-    const char* payment = currency == Coins ? "coin" : "diamond";
-    RequestData::getInstance()->send_unlockCustom(city->cityId, keyOf(chosenFloor), payment);
+    unlockFloor("diamond");
+}
+
+// The reply calls `customUnLockCallback`.
+void CityChallengeModeNew::unlockFloor(const char* currency) {
+    RequestData::getInstance()->send_unlockCustom(city->cityId, keyOf(chosenFloor), currency);
 }
 
 // --- The details of one room
@@ -60,11 +68,15 @@ void CityChallengeModeNew::fillDetails() {
         {"Text_JLTJ0", "key58"},   // "First condition"
         {"Text_JLTJ1", "key59"}};  // "Second condition"
     for (const auto& [text, key] : captions) setText(details, text, textOf(key));
-    bindClick(details, "btn_XYB", [this](Ref*) {
-        if (!isAnimating) startGame();
-    });
-    bindClick(details, "btn_SX", [this](Ref*) {
-        if (!isAnimating) reopenRoom();
+    bindUnlessAnimating(details, "btn_XYB", [this] { startGame(); });
+    bindUnlessAnimating(details, "btn_SX", [this] { reopenRoom(); });
+}
+
+// Makes a button work whenever no animation is running.
+void CityChallengeModeNew::bindUnlessAnimating(Node* panel, const char* button,
+                                               std::function<void()> action) {
+    bindClick(panel, button, [this, action = std::move(action)](Ref*) {
+        if (!isAnimating) action();
     });
 }
 
@@ -91,9 +103,6 @@ void CityChallengeModeNew::chooseOneLevel(int room) {
     prices->setVisible(false);
     showAward("Image_JB0", "Text_JB1", "Text_JB0", chosen->award);
     showAward("Image_ZUAN", "Text_ZUAN1", "Text_ZUAN0", chosen->extAward);
-    const ChallengeAward& bonus = chosen->extAward;
-    const bool hasBonus = bonus.coin > 0 || bonus.diamond > 0 || bonus.heroSoul > 0;
-    for (const char* part : {"Image_ZUAN", "Text_ZUAN1", "Text_ZUAN0"}) setShown(details, part, hasBonus);
     showConditions(*chosen);
 
     const auto [status, score] = roomState(room);
@@ -109,9 +118,8 @@ void CityChallengeModeNew::chooseOneLevel(int room) {
 
 // The server has reopened the chosen room.
 void CityChallengeModeNew::refreshChallengeRoomCallback(Ref*) {
-    const int reopenedRoom = chosenRoom;
-    switchOneCustom();  // also chooses the last open room, which may be another one
-    chooseOneLevel(reopenedRoom);
+    showFloor();
+    chooseOneLevel(chosenRoom);
 }
 
 // If an award contains several currencies, only the first one is shown.
@@ -126,10 +134,11 @@ void CityChallengeModeNew::showAward(const char* icon, const char* name, const c
                               {award.heroSoul, "icon_yinghun_big.png", "英魂"}};
     const auto* first = std::ranges::find_if(amounts, [](const Amount& one) { return one.count > 0; });
     const bool hasAny = first != std::end(amounts);
-    setText(details, amount, std::to_string(hasAny ? first->count : 0));
+    for (const char* part : {icon, amount}) setShown(details, part, hasAny);  // the layout hides the name
     if (!hasAny) return;
     setPicture(details, icon, first->picture);
     setText(details, name, translated(first->words));
+    setText(details, amount, std::to_string(first->count));
 }
 
 void CityChallengeModeNew::showConditions(const ChallengeAttribute& room) {

@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "Parse/CGameData.h"
-#include "Tools/AudioManager.h"
 #include "UI/CityConstruction/Challenge/ChallengeFloors.h"
 #include "UI/CityConstruction/Challenge/CityChallengeModeNew.h"
 #include "UI/Draws/GetNewCardLayer.h"
@@ -73,15 +72,16 @@ void CityChallengeModeNew::customUnLockCallback(Ref*) {
     playUnlocking(lock, scaleAfterPayment, [this] { openFirstRoom(); });
 }
 
-// Opens the first room after its floor. Unlike `playUnlocking`, adds no light and plays the sound at once.
 void CityChallengeModeNew::openFirstRoom() {
     playSound("challenge_unlock.mp3");
     Node* lock = roomLock(firstRoom);
     if (lock) lock->setVisible(false);
-    playOnce(openingLock, lock, scaleAfterPayment, [this] {
-        isAnimating = false;
-        switchOneCustom();
-    });
+    playOnce(openingLock, lock, scaleAfterPayment, [this] { endAnimation(); });
+}
+
+void CityChallengeModeNew::endAnimation() {
+    isAnimating = false;
+    switchOneCustom();
 }
 
 // If the player comes from a victory that has completed the floor or opened another room, shows the animation
@@ -122,10 +122,7 @@ void CityChallengeModeNew::showBoxUnLock(Ref*) {
 }
 
 void CityChallengeModeNew::lockRoomsDownFrom(int room) {
-    if (room == firstRoom) {
-        isAnimating = false;
-        return switchOneCustom();
-    }
+    if (room == firstRoom) return endAnimation();
     playSound("challenge_lock.mp3");
     const WeakPtr<Node> lock = roomLock(room);
     playOnce(closingLight, lock);
@@ -137,22 +134,30 @@ void CityChallengeModeNew::lockRoomsDownFrom(int room) {
                        })));
 }
 
+// --- The flames around the box
+
 // Surrounds the box with flames when the player can open it, or lets the flames die down.
 void CityChallengeModeNew::playBox(BoxMotion motion) {
-    Node* box = find(boxPanel.get(), "Image_BX");
-    if (!box) return;
-    const bool burns = motion == Burns;
-    constexpr const char* names[] = {"interfacetzbxjh2_0", "interfacetzbxjh3_1"};  // embers and rays
-    int z = 2;
-    for (size_t i = 0; i < std::size(names); ++i) {
-        if (boxLights[i]) boxLights[i]->removeFromParent();
-        constexpr bool brightens = false;  // the flames cover the box
-        Spine* light = CREATE_COMMON_SPINE(names[i], box->getParent(), brightens, {0, 0});
-        boxLights[i] = light;
-        if (!light) continue;
-        light->setLocalZOrder(z++);
-        light->setPosition(box->getPosition());
-        if (!burns) light->setEndListener([light](int) { light->setVisible(false); });
-        light->setAnimation(0, burns ? "animation1" : "animation2", burns);
+    for (const auto& light : boxLights) {
+        if (light) light->removeFromParent();
     }
+    boxLights[0] = addFlames("interfacetzbxjh2_0", boxZ + 1, motion);  // embers
+    boxLights[1] = addFlames("interfacetzbxjh3_1", boxZ + 2, motion);  // rays
+}
+
+// Adds an animation at the place of the box. Returns null if there is no animation with this name.
+Node* CityChallengeModeNew::addFlames(const char* name, int z, BoxMotion motion) {
+    Node* box = find(boxPanel.get(), "Image_BX");
+    constexpr bool brightens = false;  // the flames cover the box
+    Spine* flames = box ? CREATE_COMMON_SPINE(name, box->getParent(), brightens, {0, 0}) : nullptr;
+    if (!flames) return nullptr;
+    flames->setLocalZOrder(z);
+    flames->setPosition(box->getPosition());
+    if (motion == Burns) {
+        flames->playForever("animation1");
+    } else {
+        flames->setEndListener([flames](int) { flames->setVisible(false); });
+        flames->playOnce("animation2");
+    }
+    return flames;
 }

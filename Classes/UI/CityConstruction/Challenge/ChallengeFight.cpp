@@ -17,12 +17,18 @@ namespace {
 
 constexpr const char* scriptWithLentTeam = "1_1_1";  // the first room on the first floor of the first city
 
+int numberOf(const std::string& key) {
+    return std::atoi(key.c_str());
+}
+
 // Returns `Locked` for a room that does not exist.
 int statusOfRoom(const CurentCityData& city, const std::string& floorKey, int number) {
     const auto floor = city.challenges.find(floorKey);
     if (floor == city.challenges.end()) return ChallengeStatus::Locked;
-    const auto room = floor->second.rooms.find(std::to_string(number));
-    return room == floor->second.rooms.end() ? int{ChallengeStatus::Locked} : room->second.status;
+    const auto& rooms = floor->second.rooms;
+    const auto room = rooms.find(std::to_string(number));
+    if (room == rooms.end()) return ChallengeStatus::Locked;
+    return room->second.status;
 }
 
 // True if a victory in this room opens the next one or, after the last one, completes the floor.
@@ -51,7 +57,7 @@ void lendTeam(const ChallengeAttribute& room) {
 
 // Scripts are named after the city, the floor and the room. Here, cities count from 1, but their ids from 0.
 std::string scriptOf(const CurentCityData& city, const ChallengeAttribute& room, const std::string& roomKey) {
-    return format("%d_%s_%s", std::atoi(city.cityId.c_str()) + 1, room.customId, roomKey);
+    return format("%d_%s_%s", numberOf(city.cityId) + 1, room.customId, roomKey);
 }
 
 // Loads a script with the room's rule, and the room's dialogue.
@@ -62,19 +68,6 @@ void loadScript(const std::string& id, const CurentCityData& city, const Challen
     script->createGuanka(id);
     script->talkList = CGameData::getInstance()->getTZTalkStringFromData(city.cityId, room.customId, roomKey,
                                                                          CityTalkChallenge::InFight);
-}
-
-// Stores where the player fights and what a victory opens. The challenge screen needs `challengeCustomId`,
-// `challengeRoomId` and `lastChallenge` after the fight, when `challengeFloor` and `challengeRoom` have been
-// reset.
-void rememberForVictory(CurentCityData& city, const ChallengeAttribute& room, const std::string& roomKey) {
-    auto* game = CGameData::getInstance();
-    const int number = std::atoi(roomKey.c_str()), index = number - 1;
-    game->challengeFromRoom = victoryOpensSomething(city, room.customId, number);
-    game->challengeLastRoomWon = false;
-    game->challengeCustomId = room.customId;
-    game->challengeRoomId = roomKey;
-    city.lastChallenge = {.finished = false, .customId = room.customId, .roomIndex = index};
 }
 
 }  // namespace
@@ -88,10 +81,17 @@ void chooseRoom(CurentCityData& city, const ChallengeAttribute& room, const std:
     game->challengeStamina = room.stamina;
     game->presetCardIds = room.params;  // despite its name, all parameters of the room's script
     game->roomConditions = room.extTermDesc;
+    game->challengeFromRoom = victoryOpensSomething(city, room.customId, numberOf(roomKey));
+
+    // For the challenge screen. After the fight, `challengeFloor` and `challengeRoom` have been reset.
+    game->challengeCustomId = room.customId;
+    game->challengeRoomId = roomKey;
+    game->challengeLastRoomWon = false;
+    city.lastChallenge = {.finished = false, .customId = room.customId, .roomIndex = numberOf(roomKey) - 1};
+
     const std::string script = scriptOf(city, room, roomKey);
     loadScript(script, city, room, roomKey);
     if (script == scriptWithLentTeam) lendTeam(room);
-    rememberForVictory(city, room, roomKey);
 }
 
 void announceNextRoom() {
@@ -99,7 +99,7 @@ void announceNextRoom() {
     game->challengeLastRoomWon = game->challengeNextRoomOpen = false;
     const bool opensSomething = game->challengeFromRoom;
     if (game->fightType != FightType::ChallengeRoom || !opensSomething) return;
-    const int room = std::atoi(game->challengeRoomId.c_str());  // counts from 1
+    const int room = numberOf(game->challengeRoomId);
     if (room == roomsOnFloor) {
         game->challengeLastRoomWon = true;
     } else {

@@ -21,9 +21,14 @@
 namespace {
 
 constexpr int existingFloors = 1;  // the layout has buttons for four floors, but only the first one can open
-constexpr const char *floorButton = "btn_TZGQ%d", *floorFrame = "Image_DQLG%d";  // in `floorPanel`
-// Two buttons for the same room, in `roomPanel`. After a perfect victory, the second one covers the first.
-constexpr const char *roomButton = "btn_TZGQ%d", *perfectRoomButton = "btn_TZGQ_%d";
+
+// In `floorPanel`
+constexpr const char* floorButton = "btn_TZGQ%d";
+constexpr const char* floorFrame = "Image_DQLG%d";
+
+// In `roomPanel`
+constexpr const char* roomButton = "btn_TZGQ%d";
+constexpr const char* perfectRoomButton = "btn_TZGQ_%d";  // covers `roomButton` after a perfect victory
 
 // The guide "challenge" leads the player from the city to this screen. If it has just done so, its last step
 // ends here. If the player has found the way alone, the waiting guide is no longer needed, and `leave` ends
@@ -152,8 +157,7 @@ const ChallengeAttribute* CityChallengeModeNew::definition(int room) const {
 
 // --- The floor
 
-// Most widgets of floors and rooms are numbered backwards: the last floor or room has the number 0. Only the
-// locks, stamps and lamps of rooms are numbered forwards, and do not use these functions.
+// Most widgets of floors and rooms are numbered backwards: the last floor or room has the number 0.
 std::string CityChallengeModeNew::ofFloor(const char* widget, int floor) {
     return format(widget, challengeFloors - 1 - floor);
 }
@@ -164,16 +168,20 @@ std::string CityChallengeModeNew::ofRoom(const char* widget, int room) {
 // Draws the floor and the details of one room. If the last victory has opened something, an animation shows
 // it.
 void CityChallengeModeNew::switchOneCustom() {
-    showClaims();
-    showFloors();
-    for (int room = 0; room < roomsOnFloor; ++room) showRoom(room);
+    showFloor();
     if (const std::optional<int> room = roomToShow()) {
         chooseOneLevel(*room);
     } else {
         showPrices();
     }
-    if (boxGlow) boxGlow->setVisible(floorState().status == ChallengeStatus::Passed);
     showUnlocked();
+}
+
+void CityChallengeModeNew::showFloor() {
+    showClaims();
+    showFloors();
+    for (int room = 0; room < roomsOnFloor; ++room) showRoom(room);
+    if (boxGlow) boxGlow->setVisible(floorState().status == ChallengeStatus::Passed);
 }
 
 // Returns the last open room, or the first room if the player has passed all of them. If there is neither,
@@ -209,15 +217,17 @@ void CityChallengeModeNew::showRoom(int room) {
     const bool isReached = isPassed || status == ChallengeStatus::Open;
     if (const ChallengeAttribute* known = definition(room))
         setText(roomPanel, ofRoom("Text_MC%d", room), known->roomName);
-    setShown(roomPanel, format("Image_%d", room), !isReached);   // the lock
-    setShown(roomPanel, format("Image_JT%d", room), isReached);  // the burning lamp
-    hide(roomPanel, ofRoom(roomFrame, room));                    // `chooseOneLevel` shows one of them
+    hide(roomPanel, ofRoom(roomFrame, room));  // `chooseOneLevel` shows one of them
     setShown(roomPanel, ofRoom(perfectRoomButton, room), isPassed && score >= perfectScore);
 
-    // The stamp shows the score of the last victory. Picture 1 is for a perfect score, picture 3 for score 0.
+    // The lock, the lamp and the stamp are numbered forwards.
+    if (Node* lock = roomLock(room)) lock->setVisible(!isReached);
+    setShown(roomPanel, format("Image_JT%d", room), isReached);  // the burning lamp
     const std::string stamp = format("Image_%d_%d", room, room);
     const bool hasStamp = isReached && score >= 0;  // the score is -1 until the player has won here
     setShown(roomPanel, stamp, hasStamp);
+    if (!hasStamp) return;
+    // Picture 1 is for a perfect score, picture 3 for score 0.
     const int picture = perfectScore - std::min(score, perfectScore) + 1;
-    if (hasStamp) setPicture(roomPanel, stamp, format("pic_zhang0%d.png", picture));
+    setPicture(roomPanel, stamp, format("pic_zhang0%d.png", picture));
 }

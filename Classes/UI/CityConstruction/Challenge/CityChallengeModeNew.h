@@ -26,9 +26,9 @@ private:
     // The button below the details of a room.
     enum RoomButton { None, Fight, Reopen };
     enum BoxMotion { Burns, CoolsDown };
-    enum Currency { Coins, Diamonds };
 
     static constexpr int perfectScore = 2;  // the highest score in a room
+    static constexpr int boxZ = 1;
     static constexpr const char* floorLockImage = "Image_%d";
     static constexpr const char* roomFrame = "btn_TZGQ_0_%d";  // of the chosen room
 
@@ -50,14 +50,18 @@ private:
     static std::string ofFloor(const char* widget, int floor);
     static std::string ofRoom(const char* widget, int room);
     std::optional<int> roomToShow() const;
+    void showFloor();
     void showFloors();
     void showRoom(int room);
 
     // --- ChallengeDetails.cpp
     void fillPrices();
     void showPrices();
-    void unlockFloor(Currency currency);
+    void unlockForGold();
+    void unlockForDiamonds();
+    void unlockFloor(const char* currency);
     void fillDetails();
+    void bindUnlessAnimating(Node* panel, const char* button, std::function<void()> action);
     void levelCallBack(int room);
     void showAward(const char* icon, const char* name, const char* amount, const ChallengeAward& award);
     void showConditions(const ChallengeAttribute& room);
@@ -75,6 +79,7 @@ private:
     // --- ChallengeEffects.cpp
     void customUnLockCallback(Ref*);
     void openFirstRoom();
+    void endAnimation();
     void showUnlocked();
     void openChallengeBoxCallback(Ref*);
     void showBoxUnLock(Ref*);
@@ -82,6 +87,7 @@ private:
     void playUnlocking(Node* lock, float scale, std::function<void()> then = {});
     Node* playOnce(const char* name, Node* place, float scale = 1, std::function<void()> then = {});
     void playBox(BoxMotion motion);
+    Node* addFlames(const char* name, int z, BoxMotion motion);
     Node* floorLock() const;
     Node* roomLock(int room) const;
 
