@@ -15,6 +15,7 @@
 #include "Parse/Master.h"
 #include "SceneManager.h"
 #include "UI/CityConstruction/CityTools.h"
+#include "UI/CityConstruction/SeenCities.h"
 #include "UI/NoviceGuide/FunctionGuide.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
@@ -66,10 +67,10 @@ bool CityAssemble::init() {
     motion.start(mapPanel);
     addTopBar();
     addCities();
-    if (const auto conquered = takeNewlyConqueredCity()) {
+    if (const auto conquered = takeNewlyConqueredCity(static_cast<int>(cities.size()))) {
         prepareCelebration(*conquered);  // `update` starts the celebration when the map has zoomed in
     } else if (!isGuideOnMap()) {
-        scrollToNextGoal();
+        mapPanel->setPosition(placeForNextGoal());
     }
 
     auto* center = NotificationCenter::getInstance();
@@ -115,15 +116,16 @@ void CityAssemble::update(float seconds) {
     if (fingers.empty()) motion.glide();
     if (isMovingByItself) return;
     if (phase == Phase::BeforeCelebration) celebrate();
-    if (phase == Phase::Rewards && CGameData::getInstance()->loginAwards.empty() && !delaysRewards())
-        settle();
+    if (phase != Phase::Rewards) return;
+    const bool areRewardsTaken = CGameData::getInstance()->loginAwards.empty() && !delaysRewards();
+    if (areRewardsTaken) settle();
 }
 
 // Lets the map glide to its resting place. Then the waiting guide starts, and the player can use the map.
 void CityAssemble::settle() {
     phase = Phase::Free;
     removeCelebration(settleSeconds);
-    const Vec2 place = findRestingPlace();
+    const Vec2 place = guide ? placeForGuide() : placeForNextGoal();
     auto startGuide = [this] {
         if (guide) guide->Init(this);
     };
@@ -160,42 +162,37 @@ void CityAssemble::moveByItself(ActionInterval* movement, const std::function<vo
                                  })));
 }
 
-// Returns the map position that the waiting guide expects, or the one that shows the player's next goal. To
-// calculate it, the function moves the map there at normal scale for a moment, and then back.
-Vec2 CityAssemble::findRestingPlace() {
-    const Vec2 from = mapPanel->getPosition();
-    const float scale = mapPanel->getScale();
-    mapPanel->setScale(1);
-    if (guide) {
-        // The position of the panel is not always its centre, because scaling moves its anchor.
-        const Rect map = mapPanel->getBoundingBox();
-        const Vec2 centre = map.origin + Vec2(map.size.width, map.size.height) / 2;
-        motion.drag(CGameData::getInstance()->mapPosition - centre);
-    } else {
-        scrollToNextGoal();
-    }
-    const Vec2 place = mapPanel->getPosition();
-    mapPanel->setPosition(from);
-    mapPanel->setScale(scale);
-    return place;
+// Returns the position at which the map, at its normal scale, has its centre where the waiting guide expects
+// it.
+Vec2 CityAssemble::placeForGuide() const {
+    return motion.covering(CGameData::getInstance()->mapPosition + anchorOfMap() - centreOf(mapPanel), 1);
 }
 
-// Scrolls to the chest in the player's capital, and then to the city that they are conquering or can open
-// next. If the two are too far apart, only the city is visible.
-void CityAssemble::scrollToNextGoal() {
-    auto* game = CGameData::getInstance();
-    auto scrollTo = [this](const Node* button) {
-        const Vec2 place = mapPanel->convertToWorldSpace(button->getPosition());
-        motion.drag({std::clamp(place.x, centralArea.getMinX(), centralArea.getMaxX()) - place.x,
-                     std::clamp(place.y, centralArea.getMinY(), centralArea.getMaxY()) - place.y});
+// Returns the position at which the map, at its normal scale, shows the chest in the player's capital and the
+// city that they are conquering or can open next. If the two are too far apart, only the city is visible.
+Vec2 CityAssemble::placeForNextGoal() const {
+    Vec2 mapPlace = mapPanel->getPosition();
+    auto scrollTo = [&](const Node* button) {
+        const Vec2 place = mapPlace + button->getPosition() - anchorOfMap();
+        const Vec2 visiblePlace{std::clamp(place.x, centralArea.getMinX(), centralArea.getMaxX()),
+                                std::clamp(place.y, centralArea.getMinY(), centralArea.getMaxY())};
+        mapPlace = motion.covering(mapPlace + visiblePlace - place, 1);
     };
     if (capitalChest && capital) scrollTo(capital);
-    for (size_t city = 0; city < cities.size(); ++city) {
-        const CurentCityData* data = game->getTargetIndexCurentCityData(static_cast<int>(city));
-        if (!cities[city].button || !data) continue;
-        if (data->status == CityStatus::BeingConquered || isNextToOpen(static_cast<int>(city)))
-            scrollTo(cities[city].button);
+    for (int city = 0; city < static_cast<int>(cities.size()); ++city) {
+        const Node* button = cities[static_cast<size_t>(city)].button;
+        const CurentCityData* data = CGameData::getInstance()->getTargetIndexCurentCityData(city);
+        if (!button || !data) continue;
+        if (data->status == CityStatus::BeingConquered || isNextToOpen(city)) scrollTo(button);
     }
+    return mapPlace;
+}
+
+// Returns the anchor of the map in its own coordinates. Scaling the map moves the anchor.
+Vec2 CityAssemble::anchorOfMap() const {
+    const Vec2 anchor = mapPanel->getAnchorPoint();
+    const Size size = mapPanel->getContentSize();
+    return {anchor.x * size.width, anchor.y * size.height};
 }
 
 // The guide to the second city moves the map there.

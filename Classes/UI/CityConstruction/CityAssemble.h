@@ -41,11 +41,11 @@ private:
     void settle();
     void animeScaleFirst();
     void moveByItself(ActionInterval* movement, const std::function<void()>& then = {});
-    Vec2 findRestingPlace();
-    void scrollToNextGoal();
+    Vec2 placeForGuide() const;
+    Vec2 placeForNextGoal() const;
+    Vec2 anchorOfMap() const;
 
     // --- CityCelebration.cpp
-    std::optional<int> takeNewlyConqueredCity();
     void prepareCelebration(int city);
     void celebrate();
     void lightUp(int city);
@@ -61,6 +61,7 @@ private:
     void fingersUp(const std::vector<Touch*>& touches, bool isCancelled);
     bool acceptsTouches() const { return phase == Phase::Free && !isMovingByItself; }
 
+    Widget* cityAt(Vec2 place) const;
     void openClosedCity(const CurentCityData& city);
     void tellWhatUnlocks(const CurentCityData& city);
 

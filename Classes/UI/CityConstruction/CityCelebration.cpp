@@ -9,16 +9,11 @@
 #include <algorithm>
 
 #include "Parse/CGameData.h"
-#include "Parse/Master.h"
-#include "Tools/AudioManager.h"
-#include "Tools/GuestKey.h"
-#include "Tools/Settings.h"
 #include "UI/CityConstruction/CityAssemble.h"
 #include "UI/CityConstruction/CityTools.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/draw/ColorLayer.h"
-#include "engine/io/KeyValueStore.h"
 #include "engine/scene/Actions.h"
 #include "engine/ui/Widget.h"
 
@@ -33,52 +28,7 @@ constexpr float bannerWidth = 560;
 constexpr float celebrationScale = 1.35f, zoomSeconds = 0.9f;
 constexpr float secondsUntilFireworks = 0.7f, fireworksSeconds = 2.1f, boxSeconds = 1.6f;
 
-// The device stores which cities were conquered when the player last saw the map. The text has one of these
-// characters for each city.
-constexpr char conquered = '1', notConquered = '0';
-
-// An older version stored one text for all servers.
-std::string oldKeyOfSeenCities() {
-    return "free cities of " + GuestKey::alias(CGameData::getInstance()->myMaster->uid);
-}
-
-std::string keyOfSeenCities() {
-    return oldKeyOfSeenCities() + " at " + Settings::current().world();
-}
-
-std::string loadSeenCities() {
-    auto* store = KeyValueStore::getInstance();
-    return store->getString(keyOfSeenCities(), store->getString(oldKeyOfSeenCities()));
-}
-
-void saveSeenCities(const std::string& seen) {
-    auto* store = KeyValueStore::getInstance();
-    if (seen != store->getString(keyOfSeenCities())) store->setString(keyOfSeenCities(), seen);
-}
-
 }  // namespace
-
-// Returns the city that the player has conquered since they last saw the map on this device or, if they never
-// did, since their login. If there are several, returns the last one. Also records that the player has now
-// seen all of them.
-std::optional<int> CityAssemble::takeNewlyConqueredCity() {
-    auto* game = CGameData::getInstance();
-    const std::string seenBefore = loadSeenCities();
-    auto wasConquered = [&](size_t city) {
-        if (city < seenBefore.size()) return seenBefore[city] == conquered;
-        return std::ranges::count(game->freeCitiesAtLogin, std::to_string(city)) > 0;
-    };
-    std::string seenNow;
-    std::optional<int> newlyConquered;
-    for (size_t city = 0; city < cities.size(); ++city) {
-        const bool isConquered = game->IsCityConquered(std::to_string(city));
-        seenNow += isConquered ? conquered : notConquered;
-        if (isConquered && !wasConquered(city) && cities[city].button)
-            newlyConquered = static_cast<int>(city);
-    }
-    saveSeenCities(seenNow);
-    return newlyConquered;
-}
 
 // Centres the map on the city, and darkens the map.
 void CityAssemble::prepareCelebration(int city) {
@@ -87,9 +37,8 @@ void CityAssemble::prepareCelebration(int city) {
     const Node* button = cities[static_cast<size_t>(city)].button;
     motion.drag(screenCentre - mapPanel->convertToWorldSpace(button->getPosition()));
     const Size map = mapPanel->getContentSize();
-    auto* dark = ColorLayer::create(nightColour, map.width, map.height);
-    mapPanel->addChild(dark, nightZ);
-    night = dark;
+    night = ColorLayer::create(nightColour, map.width, map.height);
+    mapPanel->addChild(night, nightZ);
 }
 
 // Lights up the city in the dark, with fireworks. Then the box of its last stage opens. The boxes of all
@@ -105,19 +54,16 @@ void CityAssemble::celebrate() {
     const std::string id = std::to_string(celebratedCity);
     const int lastStage = game->getCurrentCityConquerNUm(id);
     const bool hasBox = std::ranges::count(game->getCurrentConquerBoxAward(id), lastStage) > 0;
-    // `UIBaseLayer` shows all rewards in this list, but waits while `delaysRewards` returns true. The map
-    // returns true until the celebration is over.
+    // The reward appears after the celebration (see `delaysRewards`). If the player leaves the map before
+    // that, the next screen shows it.
     if (hasBox) game->loginAwards.push_back(boxOf(id, lastStage));
 
     auto startFireworks = [this, holder = signHolder] {
         OpenCityActionShow(holder);
         lightUp(celebratedCity);
     };
-    auto endFireworks = [this, place, hasBox] {
-        if (hasBox) openBox(place);
-    };
-    runAction(sequence(wait(secondsUntilFireworks), call(startFireworks), wait(fireworksSeconds),
-                       call(endFireworks), wait(hasBox ? boxSeconds : 0),
+    auto* boxOpens = hasBox ? sequence(call([this, place] { openBox(place); }), wait(boxSeconds)) : nullptr;
+    runAction(sequence(wait(secondsUntilFireworks), call(startFireworks), wait(fireworksSeconds), boxOpens,
                        call([this] { phase = Phase::Rewards; })));
 }
 
@@ -150,9 +96,8 @@ void CityAssemble::lightUp(int city) {
 }
 
 void CityAssemble::openBox(Vec2 place) {
-    OpeningBox* opening = OpeningBox::create(place);
-    addChild(opening, popupZ);
-    box = opening;
+    box = OpeningBox::create(place);
+    addChild(box, popupZ);
 }
 
 void CityAssemble::removeCelebration(float fadeSeconds) {

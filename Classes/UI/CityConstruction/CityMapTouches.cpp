@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <limits>
 
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
@@ -73,31 +74,35 @@ void CityAssemble::fingersUp(const std::vector<Touch*>& touches, bool isCancelle
     isOneFingerTouch = false;
     if (!acceptsTouches() || isCancelled || !wasOneFingerTouch) return;
     const Vec2 place = touches.front()->getLocation();
-    const bool wasTap = checkClickCity(place);
-    if (!wasTap && !isGuideOnMap()) motion.swipe(touchStart, place, touchSeconds);
+    const bool hasOpenedCity = checkClickCity(place);
+    if (!hasOpenedCity && !isGuideOnMap()) motion.swipe(touchStart, place, touchSeconds);
 }
 
 // --- Taps on a city
 
-// The area of a city includes its name and grows with the map's scale. If two areas overlap, the closer city
-// gets the tap.
 bool CityAssemble::checkClickCity(Vec2 place) {
-    if (place.distance(touchStart) > longestTapDistance) return false;
-    const float scale = mapPanel->getScale(), half = tapAreaHalf * scale;
+    const bool isTap = place.distance(touchStart) <= longestTapDistance;
+    Widget* city = isTap ? cityAt(place) : nullptr;
+    if (!city) return false;
+    menuClickback(city);
+    return true;
+}
+
+// Returns the city to which a tap at this place belongs, or null. The area of a city includes its name and
+// grows with the map's scale. If two areas overlap, the closer city gets the tap.
+Widget* CityAssemble::cityAt(Vec2 place) const {
+    const float scale = mapPanel->getScale(), half = tapAreaHalf * scale, below = tapAreaBelow * scale;
     Widget* closest = nullptr;
-    float shortestDistance = 2 * half;  // longer than the distance from the centre to any corner
+    float shortestDistance = std::numeric_limits<float>::max();
     for (const City& city : cities) {
         if (!city.button) continue;
         const Vec2 fromCity = place - mapPanel->convertToWorldSpace(city.button->getPosition());
-        const bool isInside =
-            std::abs(fromCity.x) <= half && fromCity.y <= half && fromCity.y >= -tapAreaBelow * scale;
+        const bool isInside = std::abs(fromCity.x) <= half && fromCity.y <= half && fromCity.y >= -below;
         if (!isInside || fromCity.length() >= shortestDistance) continue;
         closest = city.button;
         shortestDistance = fromCity.length();
     }
-    if (!closest) return false;
-    menuClickback(closest);
-    return true;
+    return closest;
 }
 
 void CityAssemble::menuClickback(Ref* cityButton) {
@@ -105,8 +110,8 @@ void CityAssemble::menuClickback(Ref* cityButton) {
     auto* game = CGameData::getInstance();
     const CurentCityData* city = game->getTargetIndexCurentCityData(static_cast<Node*>(cityButton)->getTag());
     if (!city) return;
-    const bool isReachable = city->status >= CityStatus::Closed;
-    if (!isReachable) return tellWhatUnlocks(*city);
+    // The server sends no status for a city until the player has opened the one before it.
+    if (city->status == CityStatus::Unknown) return tellWhatUnlocks(*city);
     if (city->status == CityStatus::Closed) return openClosedCity(*city);
     game->currentCityId = city->cityId;
     const bool isConquered = city->status >= CityStatus::Conquered;

@@ -19,9 +19,11 @@ public:
     void glide();  // call this in every frame
     void stop();
 
-private:
-    Vec2 covering(Vec2 place) const;
+    // Returns the position closest to `place` at which the panel, at this scale, covers the whole screen. If
+    // the panel is too small for that, it covers the right and upper edges.
+    Vec2 covering(Vec2 place, float scale) const;
 
+private:
     WeakPtr<Node> panel;
     Vec2 glideDirection;
     float glideDistance = 0;  // in the next frame

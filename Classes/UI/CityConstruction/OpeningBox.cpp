@@ -1,7 +1,6 @@
 // The animation of a box that jumps to the middle of the screen and opens.
 #include "UI/CityConstruction/OpeningBox.h"
 
-#include "Tools/AudioManager.h"
 #include "UI/CityConstruction/CityTools.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Actions.h"
@@ -10,8 +9,9 @@ namespace {
 
 constexpr const char *openBox = "icon_baoxiang01.png", *fullBox = "icon_baoxiang02.png";
 constexpr float frame = 1 / 60.f;  // in seconds
-// The box rests, jumps, lands, trembles and opens. These frames count from the start of the animation.
-constexpr int jumpFrame = 13, landingFrame = 26, tremblingFrame = 35, openingFrame = 51;
+// The box rests, jumps, flattens while it falls, lands, trembles and opens. These frames count from the start
+// of the animation.
+constexpr int jumpFrame = 13, flatteningFrame = 21, landingFrame = 26, tremblingFrame = 35, openingFrame = 52;
 
 // Returns the seconds between the beginning of the jump and this frame.
 constexpr float sinceJump(int frameNumber) {
@@ -50,13 +50,14 @@ void OpeningBox::addBox(Vec2 from) {
     const Vec2 corner = landingPlace + Vec2(width, -height), above = corner + Vec2(0, jumpHeight);
     constexpr float tension = 0;
     auto* jump = splineTo(sinceJump(landingFrame), {from, above, corner}, tension);
-    // The box grows during the jump. When it lands, it is squashed for a moment and then stretched.
-    auto* growth = sequence(scaleTo(8 * frame, fullScale), scaleTo(5 * frame, fullScale, 1.9f),
-                            scaleTo(3 * frame, fullScale, 2.06f), scaleTo(3 * frame, fullScale));
+    constexpr float flatteningSeconds = (landingFrame - flatteningFrame) * frame;
+    auto* growth =
+        sequence(scaleTo(sinceJump(flatteningFrame), fullScale), scaleTo(flatteningSeconds, fullScale, 1.9f),
+                 scaleTo(3 * frame, fullScale, 2.06f), scaleTo(3 * frame, fullScale));
     auto* shake = sequence(turnTo(2 * frame, 6.375f), turnTo(2 * frame, -6.375f));
     auto* tremble = sequence(wait(sinceJump(tremblingFrame)), repeat(shake, 4), turnTo(2 * frame, 0));
     auto* blink = sequence(fadeOut(0.01f), fadeIn(4 * frame));  // at the beginning of the jump
-    auto* open = sequence(wait(sinceJump(openingFrame) + 0.01f), call([this, box] {
+    auto* open = sequence(wait(sinceJump(openingFrame)), call([this, box] {
                               box->setPicture(openBox);
                               box->setPosition(box->getPosition() + shiftOfOpenBox);
                               hasOpened = true;
@@ -68,18 +69,18 @@ void OpeningBox::addBox(Vec2 from) {
 }
 
 void OpeningBox::addLights() {
-    // All start frames count from the start of the animation.
-    const auto play = [this](float startFrame, const char* name, const SpineLook& look) {
-        playSpineLater(startFrame * frame, name, this, look);
+    const auto play = [this](int startFrame, const char* name, const SpineLook& look) {
+        playSpineLater(static_cast<float>(startFrame) * frame, name, this, look);
     };
-    // Sparks when the box has landed
-    play(25, "interface_zhengfubaoxiang01", {.place = Vec2(657, 288), .z = boxZ - 1, .isLight = true});
+    // Sparks when the box lands
+    play(landingFrame - 1, "interface_zhengfubaoxiang01",
+         {.place = Vec2(657, 288), .z = boxZ - 1, .isLight = true});
     // A flash when it opens, and then turning rays and rising sparks
-    play(49, "interface_zhengfubaoxiang03", {.place = Vec2(690, 415), .z = boxZ - 2});
-    play(50, "interface_zhengfubaoxiang02",
+    play(openingFrame - 3, "interface_zhengfubaoxiang03", {.place = Vec2(690, 415), .z = boxZ - 2});
+    play(openingFrame - 2, "interface_zhengfubaoxiang02",
          {.place = Vec2(661, 289), .z = boxZ + 1, .isLight = true, .loops = true});
-    play(50, "interface_zhengfubaoxiang06",
+    play(openingFrame - 2, "interface_zhengfubaoxiang06",
          {.place = Vec2(645, 352), .z = boxZ + 1, .isLight = true, .loops = true});
-    play(50, "interface_zhengfubaoxiang04",
+    play(openingFrame - 2, "interface_zhengfubaoxiang04",
          {.place = Vec2(686, 417), .z = boxZ + 2, .isLight = true, .loops = true});
 }
