@@ -28,6 +28,12 @@ const std::vector<DefendHistory>& attacks() {
     return war ? war->defenceLog : none;
 }
 
+std::string protectionWords(long seconds) {
+    const long hours = (seconds + 3599) / 3600;  // rounded up
+    if (hours == 1) return translated("This city is protected for another hour.");
+    return format(translated("This city is protected for another %d hours."), hours);
+}
+
 }  // namespace
 
 CityDefeneLog* CityDefeneLog::create() {
@@ -78,6 +84,7 @@ TableViewCell* CityDefeneLog::tableCellAtIndex(TableView* table, int index) {
     const long secondsAgo = CGameData::getInstance()->getTimeStampStr() - attack.time;
     setText(row, "Text_SJ", timeAgo(secondsAgo));
     showOutcome(row, attack);
+    for (const char* unused : {"Image_SS", "Image_1"}) hide(row, unused);
     bindClick(row, "btn_FS", [this, attack](Ref*) { fightBack(attack); });
     slideInColumn(table, cell, cellSize.width);
     return cell;
@@ -90,17 +97,12 @@ void CityDefeneLog::showOutcome(Node* row, const DefendHistory& attack) {
     for (const char* part : fightBackButton) setShown(row, part, wasLost && !attack.isAnswered);
     for (const char* part : victoryBannerAndTokens) setShown(row, part, !wasLost);
     setText(row, "Text_DB", std::to_string(attack.winInvadeJeton));
-    for (const char* unused : {"Image_SS", "Image_1"}) hide(row, unused);
 }
 
 void CityDefeneLog::fightBack(const DefendHistory& attack) {
+    const long protectedSeconds = secondsUntil(attack.shieldTime);
+    if (protectedSeconds > 0) return CreateTIPLayer(protectionWords(protectedSeconds));
     auto* game = CGameData::getInstance();
-    if (const long secondsLeft = secondsUntil(attack.shieldTime); secondsLeft > 0) {
-        const long hours = (secondsLeft + 3599) / 3600;  // rounded up
-        return CreateTIPLayer(
-            hours == 1 ? translated("This city is protected for another hour.")
-                       : format(translated("This city is protected for another %d hours."), hours));
-    }
     game->fightType = FightType::CityWar;
     game->cityWarInfo->historyIndex = attack.index;
     game->cityWarInfo->warMode = WarMode::FightBack;

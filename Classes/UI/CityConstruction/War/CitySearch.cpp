@@ -46,7 +46,7 @@ void CitySearch::addPictures() {
     if (!middle) return;
     middle->setLocalZOrder(1);
     middle->setPosition(middle->getPosition() + lensShift);
-    playLayout(addLayout(middle, "FangDaJing.csb"), "FangDaJing.csb");
+    addMovingLayout(middle, "FangDaJing.csb");
     midShow(middle);
 }
 

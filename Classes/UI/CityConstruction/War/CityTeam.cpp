@@ -156,7 +156,7 @@ void CityTeam::listenToTouches() {
         UpdateTeamUI();
     };
     addListener(touches);
-    swallowTouches(this);  // for touches outside the slots
+    swallowTouches(this);  // all other touches: outside the slots, or of a second finger
 }
 
 std::optional<size_t> CityTeam::slotAt(Vec2 finger) const {
@@ -170,56 +170,59 @@ std::optional<size_t> CityTeam::slotAt(Vec2 finger) const {
 
 bool CityTeam::touchBegan(Vec2 finger) {
     const auto slot = slotAt(finger);
-    if (isTouching || !slot) return false;
-    pickedSlot = *slot;
-    isTouching = true;
-    isDragging = false;
+    if (touchedSlot || !slot) return false;
+    touchedSlot = slot;
     touchStart = finger;
-    if (Node* holder = cardHolders[pickedSlot]) holder->setLocalZOrder(draggedZ);
+    isDragging = false;
+    if (Node* holder = cardHolders[*slot]) holder->setLocalZOrder(draggedZ);
     return true;
 }
 
 void CityTeam::touchMoved(Vec2 finger) {
-    if (!isTouching) return;
+    if (!touchedSlot) return;
     const Vec2 distance = finger - touchStart;
     if (std::abs(distance.x) > longestTapDistance || std::abs(distance.y) > longestTapDistance)
         isDragging = true;
-    CardSprite* card = cards[pickedSlot];
+    CardSprite* card = cards[*touchedSlot];
     if (isDragging && card) card->setPosition(distance);
 }
 
 // If a card was dragged to another slot, the two slots swap their cards.
 void CityTeam::touchEnded(Vec2 finger) {
-    if (!isTouching) return;
+    if (!touchedSlot) return;
+    const size_t slot = *touchedSlot;
+    const bool wasTap = !isDragging;
     endTouch();
-    if (!isDragging) return openSlot();
+    if (wasTap) return openSlot(slot);
     const auto target = slotAt(finger);
-    if (target && cards[pickedSlot]) std::swap(ids[pickedSlot], ids[*target]);
+    if (target && cards[slot]) std::swap(ids[slot], ids[*target]);
     UpdateTeamUI();
 }
 
 void CityTeam::endTouch() {
-    isTouching = false;
-    if (Node* holder = cardHolders[pickedSlot]) holder->setLocalZOrder(0);
+    if (!touchedSlot) return;
+    if (Node* holder = cardHolders[*touchedSlot]) holder->setLocalZOrder(0);
+    touchedSlot.reset();
 }
 
-void CityTeam::openSlot() {
+void CityTeam::openSlot(size_t slot) {
     playClick();
-    Node* opened = nullptr;
-    if (cards[pickedSlot]) {
-        opened = Cardmoreinfolayer::create(leadingNumber(ids[pickedSlot]), Cardmoreinfolayer::OfTeam,
-                                           {this, &CityTeam::ReduceTeamMember});
+    openedSlot = slot;
+    Node* popup = nullptr;
+    if (cards[slot]) {
+        popup = Cardmoreinfolayer::create(leadingNumber(ids[slot]), Cardmoreinfolayer::OfTeam,
+                                          {this, &CityTeam::ReduceTeamMember});
     } else {
-        opened = Handbook::create(Handbook::CardPicker, {this, &CityTeam::AddTeamMember});
+        popup = Handbook::create(Handbook::CardPicker, {this, &CityTeam::AddTeamMember});
     }
-    addChild(opened, popupZ);
+    addChild(popup, popupZ);
 }
 
 // Called by the handbook when the player has picked a card for the empty slot.
 void CityTeam::AddTeamMember(Ref* picker) {
     const auto* chosen = dynamic_cast<Handbook*>(picker);
     if (!chosen) return;
-    ids[pickedSlot] = cardIdOf(chosen->getCardId());
+    ids[openedSlot] = cardIdOf(chosen->getCardId());
     UpdateTeamUI();
 }
 
@@ -228,7 +231,7 @@ void CityTeam::AddTeamMember(Ref* picker) {
 void CityTeam::ReduceTeamMember(Ref* details) {
     if (auto* popup = dynamic_cast<Node*>(details)) {
         popup->removeFromParent();
-        ids[pickedSlot] = "";
+        ids[openedSlot] = "";
     }
     UpdateTeamUI();
 }

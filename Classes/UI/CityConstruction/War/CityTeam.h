@@ -40,7 +40,7 @@ private:
     void touchMoved(Vec2 finger);
     void touchEnded(Vec2 finger);
     void endTouch();
-    void openSlot();
+    void openSlot(size_t slot);
 
     Ids ids;
     std::string flagCityId;
@@ -49,7 +49,8 @@ private:
     std::array<WeakPtr<CardSprite>, slotCount> cards;
     WeakPtr<FlagStrip> flags;
 
-    size_t pickedSlot = 0;  // the last slot that was touched; the pop-up that it opens changes this slot
-    bool isTouching = false, isDragging = false;
+    std::optional<size_t> touchedSlot;  // under the finger
     Vec2 touchStart;
+    bool isDragging = false;
+    size_t openedSlot = 0;  // the pop-up changes this slot
 };

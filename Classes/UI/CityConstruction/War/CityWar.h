@@ -13,28 +13,32 @@ public:
     static CityWar* create();
     bool init() override;
     void AcceptGuider(FunctionGuide* guider) override;
+    void exitLayer(Callback callback) override;
 
 private:
-    void initWarUI();  // creates all panels again
-    void INITUILayer(Ref*);
+    static const CityWarAttribute& war();
+    static bool hasOpponent();
+
+    // --- CityWarPanels.cpp
+    void initWarUI();  // creates all panels again; pointers to the old ones become null
     void addTopBar(Node* place);
+    void openRules(Node* button);
     void addDownBar(Node* place);
-    void fillOwnPanel(Node* panel);  // the player's trophies and protection, and the price of a search
     void addOwnCity(Node* place);
     void addOpponent(Node* place);
     void addSearchPanel(Node* place);
-    void makeDefenceArmy();
+    void fillOwnPanel(Node* panel);  // the player's trophies and protection, and the price of a search
     void showTimes(float = 0);
     void leaveExpiredOpponent();
+    void INITUILayer(Ref*);
 
-    void openRules(Node* button);
+    void makeDefenceArmy();
     void search();
     void openPopup(Node* popup);
     void DefendLogUI(Ref*);  // the server has sent the log
     void refused(Ref*);
 
     // --- What follows when the panels have slid out
-    void slideOutThen(void (CityWar::*next)(Ref*));
     void LeaveLayer(Ref*);
     void GoToTeamLayer(Ref*);
     void GoToLogLayer(Ref*);
@@ -43,7 +47,8 @@ private:
     void SerachOppentUI(Ref*);
 
     WeakPtr<Node> content;  // contains all panels
-    WeakPtr<Node> ownPanel, opponent, middlePanel, downBar;
+    // `ownPanel` is on the left or, if there is no opponent, in the middle.
+    WeakPtr<Node> ownPanel, opponentPanel, middlePanel, downBar;
     WeakPtr<Node> popup;
     bool isWaitingForServer = false;  // for an opponent or the log
 };

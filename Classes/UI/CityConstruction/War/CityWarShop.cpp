@@ -27,7 +27,9 @@ const TokenShop::Look& CityWarShop::look() const {
 std::vector<TokenShop::Goods> CityWarShop::offers() const {
     std::vector<Goods> goods;
     for (const InvadeShopConfig& one : CGameData::getInstance()->invadeShopGoods) {
-        if (!one.award.empty()) goods.push_back({one.id, one.costInvadeJeton, one.award.front(), ""});
+        if (!one.award.empty())
+            goods.push_back(
+                {.key = one.id, .price = one.costInvadeJeton, .thing = one.award.front(), .lock = ""});
     }
     return goods;
 }
