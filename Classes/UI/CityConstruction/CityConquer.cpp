@@ -5,7 +5,6 @@
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "SceneManager.h"
-#include "Tools/AudioManager.h"
 #include "UI/CityConstruction/CityTalk.h"
 #include "UI/CityConstruction/CityTools.h"
 #include "UI/NoviceGuide/FunctionGuide.h"
@@ -47,14 +46,12 @@ void CityConquer::AcceptGuider(FunctionGuide* guider) {
 
 void CityConquer::initConquerUI() {
     auto* game = CGameData::getInstance();
-    // "Conquest: %d of %d"
-    setText(panel, "Text_QD0",
-            format(textOf("key70"), city->curConquer, game->getCurrentCityConquerNUm(city->cityId)));
+    const int stages = game->getCurrentCityConquerNUm(city->cityId);
+    setText(panel, "Text_QD0", format(textOf("key70"), city->curConquer, stages));  // "Conquest: %d of %d"
     const bool isClosed = city->status == CityStatus::Closed;
-    if (!isClosed && city->status != CityStatus::BeingConquered) return;  // there is nothing left to conquer
     for (const char* part : {"btn_JS", "Text_JB"}) setShown(panel, part, isClosed);
-    setShown(panel, "btn_ZF", !isClosed);
     if (isClosed) setText(panel, "Text_JB", std::to_string(game->OpenCityCostCoin(city)));
+    setShown(panel, "btn_ZF", city->status == CityStatus::BeingConquered);
 }
 
 // Pays for the city. The reply opens the road through it. If the server refuses, the player can try again.

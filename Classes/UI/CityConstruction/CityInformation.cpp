@@ -21,7 +21,8 @@
 namespace {
 
 constexpr int levelCount = 10, rankCount = 5;
-constexpr int tableZ = 10, lampZ = 1000;
+constexpr int lampZ = 1000;
+constexpr const char* priceText = "Text_XH";  // of a new capital, in diamonds
 constexpr Size cellSize{210, 580};
 constexpr float slidingWidth = 340;  // wider than a cell, so that only the first columns slide in
 constexpr Rect levelsArea{150, 10, 1184, 600}, reputationArea{150, 260, 1184, 400};
@@ -66,13 +67,15 @@ bool CityInformation::init() {
     if (!city) return true;  // the world map opens
     Node* frame = addBackground("City_Details.csb");
     rightHolder = find(frame, "FileNode_Right");
+    page = Node::create();
+    addChild(page);
     setText(frame, "reputation", std::to_string(city->reputation));
     addTopBar(find(frame, "FileNode_UP"));
     addTabs(find(frame, "FileNode_Left"));
     Lamp::hang(this, find(frame, "Image_DL"), touches, lampZ);
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &CityInformation::initUI, "CitySetMainCity");
-    center->addObserver(this, &CityInformation::SetMainCity, "newbiesetmaincity");
+    center->addObserver(this, &CityInformation::chooseCapital, "newbiesetmaincity");
     showPage();
     return true;
 }
@@ -116,16 +119,15 @@ void CityInformation::initUI(Ref*) {
 
 void CityInformation::showPage() {
     rightHolder->removeAllChildren();
-    if (details) details->removeFromParent();
-    if (table) table->removeFromParent();
+    page->removeAllChildren();
     setShown(this, "Text_Level", tabs.chosen() == Levels);
     switch (tabs.chosen()) {
+        case Details: showDetails(); break;
         case Levels: showTable(levelsArea); break;
         case Reputation:
             showTable(reputationArea);
             showTeamSkills();
             break;
-        default: showDetails();
     }
 }
 
@@ -136,52 +138,56 @@ void CityInformation::GoBackLayer(Ref*) {
 // --- The first tab: details
 
 void CityInformation::showDetails() {
-    Node* page = addLayout(this, "City_Details_Right.csb");
-    details = page;
+    Node* details = addLayout(page, "City_Details_Right.csb");
     constexpr std::pair<const char*, const char*> captions[] = {{"Text_YSSX", "key83"},    // "Elements"
                                                                 {"Text_JQ", "key84"},      // "Flag"
                                                                 {"Text_FWGH0", "key85"},   // "The place"
                                                                 {"Text_NLGH0", "key86"},   // "The trouble"
                                                                 {"Text_DBLY0", "key87"}};  // "The pride"
-    for (const auto& [widget, key] : captions) setText(page, widget, textOf(key));
+    for (const auto& [widget, key] : captions) setText(details, widget, textOf(key));
     // The texts below the last three captions
     constexpr const char* descriptions[] = {"Text_FWGH1", "Text_NLGH1", "Text_DBLY1"};
     for (size_t i = 0; i < std::size(descriptions); ++i) {
-        setText(page, descriptions[i], i < city->cityMessages.size() ? city->cityMessages[i] : "");
+        setText(details, descriptions[i], i < city->cityMessages.size() ? city->cityMessages[i] : "");
     }
-    setText(page, "Text_CSMC", city->name);
-    showCityElements(page, "Image_YSZ", city->types);
-    setPicture(page, "Image_TT", format("tuteng_%s.png", city->cityId));
-    setPicture(page, "Image_JQ", flagOf(*city));
-    showCapital(page);
+    setText(details, "Text_CSMC", city->name);
+    showCityElements(details, "Image_YSZ", city->types);
+    setPicture(details, "Image_TT", format("tuteng_%s.png", city->cityId));
+    setPicture(details, "Image_JQ", flagOf(*city));
+    showCapital(details);
 }
 
-void CityInformation::showCapital(Node* page) {
+void CityInformation::showCapital(Node* details) {
     const std::string& capital = CGameData::getInstance()->capitalCity;
     const bool isCapital = capital == city->cityId;
-    Widget* choose = keepSize(bindClick(page, "btn_KSZD", {this, &CityInformation::SetMainCity}));
+    Widget* choose = keepSize(bindClick(details, "btn_KSZD", {this, &CityInformation::SetMainCity}));
     if (choose) choose->setTouchEnabled(!isCapital);
-    setShown(page, "Image_DQZC", isCapital);
-    for (const char* part : {"Image_XH", "Text_XH"}) setShown(page, part, !capital.empty() && !isCapital);
-    // Neither a table nor the server tells the client the price of a new capital. Only the layout contains
-    // it, as a text. `SetMainCity` shows the price in its question.
-    if (const auto* price = find<Text>(page, "Text_XH"))
-        priceOfCapital = std::atoi(price->getString().c_str());
+    setShown(details, "Image_DQZC", isCapital);
+    for (const char* part : {"Image_XH", priceText}) setShown(details, part, !capital.empty() && !isCapital);
+}
+
+// Runs when the player taps on the button. While the guide about cities runs, the tap only continues the
+// guide. When the guide has ended, the message "newbiesetmaincity" calls `chooseCapital`.
+void CityInformation::SetMainCity(Ref*) {
+    if (isCurrentGuide("city")) return MaskLayer::getInstance()->MaskCallbackTarget();
+    chooseCapital(nullptr);
 }
 
 // Makes this city the capital. The first capital is free; to move it, the player pays diamonds and has to
 // confirm.
-//
-// While the guide about cities runs, the button only continues the guide. When the guide has ended, the
-// message "newbiesetmaincity" calls this function again.
-void CityInformation::SetMainCity(Ref*) {
-    if (isCurrentGuide("city")) return MaskLayer::getInstance()->MaskCallbackTarget();
+void CityInformation::chooseCapital(Ref*) {
     auto* game = CGameData::getInstance();
     if (game->capitalCity.empty()) return moveCapital(nullptr);
     // "Make %s your capital for %d diamonds? ... Your capital now: %s."
-    CreateTIPLayer(format(textOf("key837"), city->name, priceOfCapital,
+    CreateTIPLayer(format(textOf("key837"), city->name, priceOfCapital(),
                           game->getTargetNameCurentCityData(game->capitalCity)),
                    {this, &CityInformation::moveCapital}, TIPLayer::CancelAndOk, nullptr);
+}
+
+// Neither a table nor the server tells the client this price. Only the layout contains it, as a text.
+int CityInformation::priceOfCapital() const {
+    const auto* price = find<Text>(page.get(), priceText);
+    return price ? std::atoi(price->getString().c_str()) : 0;
 }
 
 void CityInformation::moveCapital(Ref*) {
@@ -191,9 +197,7 @@ void CityInformation::moveCapital(Ref*) {
 // --- The other tabs: levels and reputation
 
 void CityInformation::showTable(Rect area) {
-    TableView* list = addList(this, this, area, ScrollDirection::Horizontal, tableZ);
-    list->reloadData();
-    table = list;
+    addList(page, this, area, ScrollDirection::Horizontal)->reloadData();
 }
 
 int CityInformation::numberOfCellsInTableView(TableView*) {
@@ -262,18 +266,18 @@ Node* CityInformation::createRank(int rank) {
 }
 
 void CityInformation::showTeamSkills() {
-    Node* page = addLayout(rightHolder, "City_Prestige_Right.csb");
-    setPicture(page, "Image_JQ", flagOf(*city));
+    Node* skills = addLayout(rightHolder, "City_Prestige_Right.csb");
+    setPicture(skills, "Image_JQ", flagOf(*city));
     for (int rank = 0; rank < rankCount; ++rank) {
         if (static_cast<size_t>(rank) < city->teamSkills.size()) {
-            setText(page, format("Text_SWLVNR%d", rank),
+            setText(skills, format("Text_SWLVNR%d", rank),
                     CGameData::getInstance()->getSkillTextFromConfig(
                         city->teamSkills[static_cast<size_t>(rank)]));
         }
         const bool isReached = rank <= city->reputationLevel;
-        setShown(page, format("Image_SW%d", rank), isReached);
+        setShown(skills, format("Image_SW%d", rank), isReached);
         for (const char* text : {"Text_SWLV%d", "Text_SWLV_%d", "Text_SWLVNR%d"}) {
-            if (Node* words = find(page, format(text, rank)))
+            if (Node* words = find(skills, format(text, rank)))
                 words->setColor(isReached ? reachedColour : lockedColour);
         }
     }

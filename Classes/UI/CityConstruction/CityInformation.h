@@ -28,7 +28,9 @@ private:
     void addTabs(Node* place);
     void showPage();
     void showDetails();
-    void showCapital(Node* page);
+    void showCapital(Node* details);
+    void chooseCapital(Ref*);
+    int priceOfCapital() const;  // in diamonds
     void showTable(Rect area);
     void showTeamSkills();
     Node* createLevel(int level);
@@ -37,8 +39,6 @@ private:
     Node* createRank(int rank);
 
     RefPtr<CurentCityData> city;
-    int priceOfCapital = 0;  // in diamonds
     TabMarks tabs;
-    WeakPtr<Node> rightHolder, details;
-    WeakPtr<TableView> table;  // of levels or ranks
+    WeakPtr<Node> page, rightHolder;  // contain the chosen tab
 };

@@ -19,6 +19,10 @@ namespace {
 constexpr Vec2 screenCentre{667, 375};
 constexpr int popupZ = 10000;
 
+void openScreen(enum_LyaerStage stage) {
+    SceneManager::getInctanse()->RunScece(stage);
+}
+
 }  // namespace
 
 CityInterface* CityInterface::create() {
@@ -44,17 +48,11 @@ bool CityInterface::init() {
 
 // While the guide about cities waits, it only allows taps on the city hall and the past battles.
 void CityInterface::addBuildings() {
-    // "City hall"
-    addArea("DT", "key89", AlsoInGuide, [this] { openHall(); });
-    // "Past battles"
-    addArea("HYXW", "key92", AlsoInGuide, [] { SceneManager::getInctanse()->RunScece(Stage::Replays); });
-    // "Market"
-    addArea("JS", "key91", NotInGuide, [this] { openMarket(); });
-    // "Guild": "The guild has not opened its gates yet."
-    addArea("XH", "key90", NotInGuide, [this] { CreateTIPLayer(textOf("key94")); });
-    // "Challenge"
-    Widget* challenges =
-        bindClick(panel, "btn_TZ", [](Ref*) { SceneManager::getInctanse()->RunScece(Stage::Challenge); });
+    addArea("DT", "key89", AlsoInGuide, [this] { openHall(); });                      // "City hall"
+    addArea("HYXW", "key92", AlsoInGuide, [] { openScreen(Stage::Replays); });        // "Past battles"
+    addArea("JS", "key91", NotInGuide, [this] { openMarket(); });                     // "Market"
+    addArea("XH", "key90", NotInGuide, [this] { CreateTIPLayer(textOf("key94")); });  // "Guild", still closed
+    Widget* challenges = bindClick(panel, "btn_TZ", [](Ref*) { openScreen(Stage::Challenge); });
     if (challenges) challenges->setTouchEnabled(!isGuideUnfinished("city"));
 }
 
@@ -75,9 +73,10 @@ void CityInterface::addArea(const char* name, const char* textKey, Access access
     });
     button->setTouchEnabled(access == AlsoInGuide || !isGuideUnfinished("city"));
     button->onTouch([idle, pressed](Ref*, TouchPhase phase) {
-        if (phase == TouchPhase::Moved || !idle || !pressed) return;
-        pressed->setVisible(phase == TouchPhase::Began);
-        idle->setVisible(phase != TouchPhase::Began);
+        if (phase == TouchPhase::Moved) return;
+        const bool isPressed = phase == TouchPhase::Began;
+        if (pressed) pressed->setVisible(isPressed);
+        if (idle) idle->setVisible(!isPressed);
     });
 }
 

@@ -58,8 +58,10 @@ std::vector<TokenShop::Goods> CityReputationShop::offers() const {
     for (const ReputationShopConfig& one : CGameData::getInstance()->GetReputationShopItemMap(city->cityId)) {
         if (one.award.empty()) continue;
         const bool isLocked = one.needPrestigeLevel > city->reputationLevel;
-        goods.push_back(
-            {one.key, one.price, one.award.front(), isLocked ? wordsForLock(one.needPrestigeLevel) : ""});
+        goods.push_back({.key = one.key,
+                         .price = one.price,
+                         .thing = one.award.front(),
+                         .lock = isLocked ? wordsForLock(one.needPrestigeLevel) : ""});
     }
     std::ranges::stable_sort(goods, {}, [](const Goods& one) { return std::atoi(one.key.c_str()); });
     return goods;

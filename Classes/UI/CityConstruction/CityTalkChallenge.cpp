@@ -21,6 +21,10 @@ bool CityTalkChallenge::init(int chosenList, int firstLine) {
 
 void CityTalkChallenge::goOn() {
     auto* scenes = SceneManager::getInctanse();
-    if (list == BeforeFight) scenes->m_armyMode = ArmyMode::Normal;
-    scenes->RunScece(list == BeforeFight ? Stage::TeamFormation : Stage::Challenge);
+    if (list == BeforeFight) {
+        scenes->m_armyMode = ArmyMode::Normal;
+        scenes->RunScece(Stage::TeamFormation);
+    } else {
+        scenes->RunScece(Stage::Challenge);
+    }
 }

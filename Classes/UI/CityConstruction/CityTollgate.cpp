@@ -20,6 +20,7 @@
 namespace {
 
 constexpr const char* openBoxPicture = "icon_baoxiang01.png";
+constexpr Vec2 openBoxScale{0.3f, 0.4f};
 constexpr Color3B emptyBoxColour{110, 110, 125};  // dark, because its gold is gone
 constexpr int arrowZ = 100, effectZ = 101, storyZ = 100000;
 constexpr int rewardZ = 10000;  // inside `effects`
@@ -67,8 +68,8 @@ void CityTollgate::AcceptGuider(FunctionGuide* guider) {
 
 void CityTollgate::addStage(int stage) {
     const bool isOpen = stage == city->curConquer, isWon = stage < city->curConquer;
-    Widget* button = keepSize(bindClick(panel, buttonOf(stage), {this, &CityTollgate::menuCallback}, stage));
-    if (button) button->setVisible(isOpen);
+    keepSize(bindClick(panel, buttonOf(stage), {this, &CityTollgate::menuCallback}, stage));
+    setShown(panel, buttonOf(stage), isOpen);
     setShown(panel, widgetOf(stage, "Image_GQT%d"), isWon);
     setShown(panel, widgetOf(stage, "Image_GQW%d"), !isWon && !isOpen);  // a lock
     if (Node* box = findIfAny(panel.get(), boxOnRoad(stage))) addBox(box, stage);
@@ -82,7 +83,7 @@ void CityTollgate::addBox(Node* box, int stage) {
         return;
     }
     setPicture(panel, name, openBoxPicture);
-    box->setScale(0.3f, 0.4f);
+    box->setScale(openBoxScale.x, openBoxScale.y);
     box->setColor(emptyBoxColour);
 }
 
@@ -118,19 +119,20 @@ void CityTollgate::previewBox(int stage) {
     effects->addChild(RewardUI::create(box), rewardZ);
 }
 
-// If the player has just won a box, opens it. The result screen has stored this in `boxStageWon`. When the
-// box is open, `UIBaseLayer` shows its contents.
+// If the player has just won a box, opens it. The result screen has set `boxStageWon`.
 void CityTollgate::initUI() {
-    auto* game = CGameData::getInstance();
-    const int wonStage = game->currentStage;
+    const int stage = CGameData::getInstance()->currentStage;
     const bool isBoxWon = std::exchange(city->boxStageWon, false);
-    if (!isBoxWon || wonStage < 1 || wonStage > mostStages) return;
-    game->loginAwards.push_back(boxOf(city->cityId, wonStage));
-    const Node* button = findIfAny(panel.get(), buttonOf(wonStage));
+    if (isBoxWon && stage >= 1 && stage <= mostStages) openWonBox(stage);
+}
+
+// When the box is open, `UIBaseLayer` shows its contents (see `delaysRewards`).
+void CityTollgate::openWonBox(int stage) {
+    CGameData::getInstance()->loginAwards.push_back(boxOf(city->cityId, stage));
+    const Node* button = findIfAny(panel.get(), buttonOf(stage));
     if (!button) return;  // the contents appear without a box
-    OpeningBox* opening = OpeningBox::create(button->getPosition());
-    effects->addChild(opening);
-    openingBox = opening;  // `delaysRewards` waits for it
+    openingBox = OpeningBox::create(button->getPosition());
+    effects->addChild(openingBox);
 }
 
 // `RewardUI` sends this message when the player has taken the contents of the box or closed a preview.

@@ -27,6 +27,7 @@ private:
     void previewBox(int stage);
 
     void initUI();
+    void openWonBox(int stage);
     void boxEmptied(Ref*);
 
     WeakPtr<Node> panel, effects, story;

@@ -39,7 +39,8 @@ void StoryLines::tell(RefVector<TalkDialogue> story, int firstLine, const std::s
 
     createPanel(title);
     introduceSpeakers();
-    if (next < lines.size()) initTalkUI();
+    isEmpty = next >= lines.size();
+    if (!isEmpty) initTalkUI();
     swallowTouches(this)->onTouchEnded = [this](Touch*, Event*) { initTalkUI(); };
 }
 
@@ -65,12 +66,8 @@ void StoryLines::introduceSpeakers() {
     counterpart = findSpeaker("Image_NPC", "Image_MZBG_0", "Text_MZ_0");
     const TalkDialogue* heroLine = firstLineOf(lines, heroSide);
     const TalkDialogue* otherLine = firstLineOf(lines, otherSide);
-    if (heroLine) {
-        dress(hero, *heroLine);
-    } else {
-        dressAsPlayer();
-    }
-    if (otherLine) dress(counterpart, *otherLine);
+    dress(hero, heroLine ? heroLine->cardId : "");
+    if (otherLine) dress(counterpart, otherLine->cardId);
     if (counterpart.portrait) counterpart.portrait->setVisible(otherLine != nullptr);
 }
 
@@ -86,29 +83,24 @@ StoryLines::Speaker StoryLines::findSpeaker(const char* portrait, const char* pl
 
 void StoryLines::onEnterTransitionDidFinish() {
     UIBaseLayer::onEnterTransitionDidFinish();
-    const bool hasNothingToTell = !hasShownLine;
-    if (hasNothingToTell) leaveOnce(&StoryLines::goOn);
+    if (isEmpty) initTalkUI();  // leaves the screen, which is not possible earlier
 }
 
 // Shows the next line. After the last one, leaves the screen.
 void StoryLines::initTalkUI() {
     if (isOver) return;
     if (next < lines.size()) return show(*lines[next++]);
-    leaveOnce(&StoryLines::goOn);
+    isOver = true;
+    goOn();
 }
 
 void StoryLines::menuCallback(Ref*) {
-    leaveOnce(&StoryLines::skip);
-}
-
-void StoryLines::leaveOnce(void (StoryLines::*way)()) {
     if (isOver) return;
     isOver = true;
-    (this->*way)();
+    skip();
 }
 
 void StoryLines::show(const TalkDialogue& line) {
-    hasShownLine = true;
     if (words) words->setString(line.text);
     const bool isHero = line.side == heroSide;
     const bool hasSpeaker = isHero || line.side == otherSide;
@@ -116,7 +108,7 @@ void StoryLines::show(const TalkDialogue& line) {
     Speaker &speaking = isHero ? hero : counterpart, &listening = isHero ? counterpart : hero;
     light(listening, false);
     light(speaking, true);
-    dress(speaking, line);
+    dress(speaking, line.cardId);
     fitText(speaking.name.get(), plateWidth);
 }
 
@@ -127,20 +119,19 @@ void StoryLines::light(const Speaker& speaker, bool speaks) {
     if (speaker.name) speaker.name->setVisible(speaks);
 }
 
-// Shows the card that says this line, or the player's own portrait if the hero speaks without a card.
-void StoryLines::dress(Speaker& speaker, const TalkDialogue& line) {
+// Shows the speaker as this card. A hero without a card gets the player's own portrait.
+void StoryLines::dress(Speaker& speaker, const std::string& cardId) {
     if (!speaker.portrait) return;
-    if (speaker.isHero && line.cardId.empty()) return dressAsPlayer();
+    if (speaker.isHero && cardId.empty()) return dressAsPlayer();
     speaker.portrait->setPosition(speaker.cardPlace);
     speaker.portrait->setFlippedX(speaker.isHero);  // all cards face left, but the hero is on the left side
-    const CardBase* card = CGameData::getInstance()->getTargetIndexCardBase(line.cardId);
+    const CardBase* card = CGameData::getInstance()->getTargetIndexCardBase(cardId);
     if (!card) return;
     if (speaker.name) speaker.name->setString(card->name);
     speaker.portrait->setPicture(card->picture + "_card_cha.png");
 }
 
 void StoryLines::dressAsPlayer() {
-    if (!hero.portrait) return;
     const Master* player = CGameData::getInstance()->myMaster;
     hero.portrait->setPosition(0, 0);  // the position in the layout is only right for cards
     hero.portrait->setFlippedX(false);

@@ -38,15 +38,13 @@ private:
     void introduceSpeakers();
     Speaker findSpeaker(const char* portrait, const char* plate, const char* name);
     static void light(const Speaker& speaker, bool speaks);
-    // Shows the picture and name of the line's speaker.
-    void dress(Speaker& speaker, const TalkDialogue& line);
+    void dress(Speaker& speaker, const std::string& cardId);
     void dressAsPlayer();
     void show(const TalkDialogue& line);
-    void leaveOnce(void (StoryLines::*way)());  // `goOn` or `skip`
 
     RefVector<TalkDialogue> lines;
     size_t next = 0;
-    bool hasShownLine = false;
+    bool isEmpty = true;
     bool isOver = false;
     Speaker hero, counterpart;
     WeakPtr<Node> panel;
