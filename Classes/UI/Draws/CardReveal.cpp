@@ -3,6 +3,7 @@
 
 #include "UI/Draws/CardReveal.h"
 
+#include <algorithm>
 #include <array>
 #include <utility>
 
@@ -14,6 +15,8 @@
 
 namespace {
 
+using enum CardReveal::Effect;
+
 constexpr int behindCardZ = 1, inFrontOfCardZ = 3;
 
 enum Quality { Normal, Fine, Rare, Epic, Legendary, qualityCount };
@@ -22,64 +25,66 @@ enum Quality { Normal, Fine, Rare, Epic, Legendary, qualityCount };
 struct Entrance {
     const char* sound;
     const char* voice = nullptr;
-    std::optional<CardReveal::Effect> light{};                        // around the face
-    std::optional<CardReveal::Effect> burstBehind{}, burstInFront{};  // through the back of the card
+    std::optional<CardReveal::Effect> light{};  // around the face
+    std::optional<CardReveal::Burst> burst{};   // through the back of the card
 };
 
 // In the order of `Quality`.
 constexpr std::array<Entrance, qualityCount> entrances{{
     {.sound = "common_card_normal.mp3"},
-    {.sound = "common_card_excellent.mp3",
-     .voice = "voice_card_excellent.mp3",
-     .light = CardReveal::FineShines},
-    {.sound = "common_card_rare.mp3", .voice = "voice_card_rare.mp3", .light = CardReveal::RareShines},
+    {.sound = "common_card_excellent.mp3", .voice = "voice_card_excellent.mp3", .light = FineShines},
+    {.sound = "common_card_rare.mp3", .voice = "voice_card_rare.mp3", .light = RareShines},
     {.sound = "common_card_epic.mp3",
      .voice = "voice_card_epic.mp3",
-     .light = CardReveal::EpicShines,
-     .burstBehind = CardReveal::EpicTurnsBehind,
-     .burstInFront = CardReveal::EpicTurns},
+     .light = EpicShines,
+     .burst = {{.behind = EpicTurnsBehind, .inFront = EpicTurns}}},
     {.sound = "common_card_legendary.mp3",
      .voice = "voice_card_legendary.mp3",
-     .light = CardReveal::LegendShines,
-     .burstBehind = CardReveal::LegendTurnsBehind,
-     .burstInFront = CardReveal::LegendTurns},
+     .light = LegendShines,
+     .burst = {{.behind = LegendTurnsBehind, .inFront = LegendTurns}}},
 }};
 
 struct Look {
+    CardReveal::Effect effect;
     const char* spine;
     bool loops = false;
     Vec2 place{};
     float scale = 1;
+    float secondsShown = 0;     // 0 if the effect stays
     bool fadesWithCard = true;  // see `fadeOutAllEffect`
 };
 
-Look lookOf(CardReveal::Effect kind) {
-    constexpr Vec2 button{667, 75};
-    switch (kind) {
-        case CardReveal::ButtonComes:
-            return {
-                .spine = "interface_buttonappears", .place = button, .scale = 1.5f, .fadesWithCard = false};
-        case CardReveal::ButtonGoes:
-            return {
-                .spine = "interface_buttondisappear", .place = button, .scale = 1.5f, .fadesWithCard = false};
-        case CardReveal::Dissolves:
-            return {.spine = "interface_carddissipate", .place = {440, 330}, .fadesWithCard = false};
-        case CardReveal::BackGlows:
-            return {
-                .spine = "interface_backofcard", .loops = true, .place = {162, 243}, .fadesWithCard = false};
-        case CardReveal::BackBurstsBehind: return {.spine = "guide_expertcard_1"};
-        case CardReveal::BackBursts: return {.spine = "guide_expertcard_2"};
-        case CardReveal::LegendTurns: return {.spine = "interface_orangeturn_02"};
-        case CardReveal::LegendTurnsBehind: return {.spine = "interface_orangeturn_01"};
-        case CardReveal::LegendShines: return {.spine = "interface_orangelight", .loops = true};
-        case CardReveal::EpicTurns: return {.spine = "interface_purpleturn_02"};
-        case CardReveal::EpicTurnsBehind: return {.spine = "interface_purpleturn_01"};
-        case CardReveal::EpicShines: return {.spine = "interface_purplelight", .loops = true};
-        case CardReveal::RareShines: return {.spine = "interface_bluelight", .loops = true};
-        case CardReveal::FineShines: return {.spine = "interface_greenlight", .loops = true};
-    }
-    return {};
-}
+constexpr Vec2 button{667, 75};
+
+constexpr Look looks[] = {
+    {.effect = ButtonComes,
+     .spine = "interface_buttonappears",
+     .place = button,
+     .scale = 1.5f,
+     .secondsShown = 1.5f,
+     .fadesWithCard = false},
+    {.effect = ButtonGoes,
+     .spine = "interface_buttondisappear",
+     .place = button,
+     .scale = 1.5f,
+     .fadesWithCard = false},
+    {.effect = Dissolves, .spine = "interface_carddissipate", .place = {440, 330}, .fadesWithCard = false},
+    {.effect = BackGlows,
+     .spine = "interface_backofcard",
+     .loops = true,
+     .place = {162, 243},
+     .fadesWithCard = false},
+    {.effect = BackBurstsBehind, .spine = "guide_expertcard_1"},
+    {.effect = BackBursts, .spine = "guide_expertcard_2"},
+    {.effect = LegendTurns, .spine = "interface_orangeturn_02"},
+    {.effect = LegendTurnsBehind, .spine = "interface_orangeturn_01"},
+    {.effect = LegendShines, .spine = "interface_orangelight", .loops = true},
+    {.effect = EpicTurns, .spine = "interface_purpleturn_02"},
+    {.effect = EpicTurnsBehind, .spine = "interface_purpleturn_01"},
+    {.effect = EpicShines, .spine = "interface_purplelight", .loops = true},
+    {.effect = RareShines, .spine = "interface_bluelight", .loops = true},
+    {.effect = FineShines, .spine = "interface_greenlight", .loops = true},
+};
 
 }  // namespace
 
@@ -95,18 +100,17 @@ CardReveal::Card CardReveal::createCard(const std::string& cardId) {
 }
 
 Spine* CardReveal::effectShow(Effect kind, Node* parent) {
-    const Look look = lookOf(kind);
+    const Look& look = *std::ranges::find(looks, kind, &Look::effect);
     Spine* spine = playSpine(look.spine, parent ? parent : this,
                              {.place = look.place, .scale = look.scale, .loops = look.loops});
     if (!spine) return nullptr;
     if (look.fadesWithCard) fadingEffects.emplace_back(spine);
-    if (kind == ButtonComes) spine->runAction(sequence(wait(1.5f), removeSelf()));
+    if (look.secondsShown > 0) spine->runAction(sequence(wait(look.secondsShown), removeSelf()));
     return spine;
 }
 
-// Plays two effects at the same place, one behind the card and one in front of it.
-void CardReveal::burst(Effect behindCard, Effect inFrontOfCard, Vec2 place) {
-    for (auto [kind, z] : {std::pair(behindCard, behindCardZ), std::pair(inFrontOfCard, inFrontOfCardZ)}) {
+void CardReveal::burst(const Burst& effects, Vec2 place) {
+    for (auto [kind, z] : {std::pair(effects.behind, behindCardZ), {effects.inFront, inFrontOfCardZ}}) {
         Spine* spine = effectShow(kind);
         if (!spine) continue;
         spine->setPosition(place);
@@ -120,17 +124,11 @@ void CardReveal::showEffect(const Card& card, const Turn& turn) {
     const Entrance& entrance = entrances[static_cast<size_t>(card.quality)];
     if (entrance.voice) playSound(entrance.voice);
     if (!entrance.light) return;
-    const bool hasBurst = entrance.burstBehind && entrance.burstInFront;
-    const float secondsToFace = turn.secondsToFace.value_or(hasBurst ? 0.1f : 0.3f);
+    const float secondsToFace = turn.secondsToFace.value_or(entrance.burst ? 0.1f : 0.3f);
+    auto burstNow = [this, turn, &entrance] { burst(*entrance.burst, turn.place); };
     auto shineNow = [this, card, turn, light = *entrance.light] { shine(card, turn, light); };
-    if (!hasBurst) {
-        runAction(sequence(wait(secondsToFace), call(shineNow)));
-        return;
-    }
-    auto burstNow = [this, turn, &entrance] {
-        burst(*entrance.burstBehind, *entrance.burstInFront, turn.place);
-    };
-    runAction(sequence(wait(secondsToFace), call(burstNow), wait(0.3f), call(shineNow)));
+    auto* burstFirst = entrance.burst ? sequence(call(burstNow), wait(0.3f)) : nullptr;
+    runAction(sequence(wait(secondsToFace), burstFirst, call(shineNow)));
 }
 
 void CardReveal::shine(const Card& card, const Turn& turn, Effect light) {

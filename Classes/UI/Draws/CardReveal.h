@@ -28,6 +28,11 @@ public:
         FineShines
     };
 
+    // Two effects at the same place: one behind the card and one in front of it.
+    struct Burst {
+        Effect behind, inFront;
+    };
+
 protected:
     struct Card {
         Node* face = nullptr;       // the caller adds it to the screen
@@ -46,7 +51,7 @@ protected:
     void showEffect(const Card& card, const Turn& turn);
     // Plays a single effect, by default on the screen itself.
     Spine* effectShow(Effect kind, Node* parent = nullptr);
-    void burst(Effect behindCard, Effect inFrontOfCard, Vec2 place);
+    void burst(const Burst& effects, Vec2 place);
     void fadeOutAllEffect();
 
 private:

@@ -28,9 +28,9 @@ Vec2 placeOf(Node* root, const char* name) {
 
 }  // namespace
 
-void tellDrawGuide() {
-    const bool isLeading = CGameData::getInstance()->guideFlagName == "gacha" || isGuideUnfinished("gacha");
-    if (isLeading) MaskLayer::getInstance()->MaskCallbackTarget();
+void continueDrawGuide() {
+    const bool isRunning = CGameData::getInstance()->guideFlagName == "gacha" || isGuideUnfinished("gacha");
+    if (isRunning) MaskLayer::getInstance()->MaskCallbackTarget();
 }
 
 GachaCard* GachaCard::create() {
@@ -83,10 +83,8 @@ void GachaCard::addLeft(Vec2 place) {
         const bool mustOpenPackFirst = isGuideUnfinished("gacha");
         if (button && mustOpenPackFirst) button->setTouchEnabled(false);
     }
-    const char *coinPack = "ProjectNode_8", *coinCount = "ProjectNode_10";
-    const char *diamondPack = "ProjectNode_9", *diamondCount = "ProjectNode_5";
-    addPack(Coin, place + placeOf(panel, coinPack), place + placeOf(panel, coinCount));
-    addPack(Diamond, place + placeOf(panel, diamondPack), place + placeOf(panel, diamondCount));
+    addPack(Coin, place + placeOf(panel, "ProjectNode_8"), place + placeOf(panel, "ProjectNode_10"));
+    addPack(Diamond, place + placeOf(panel, "ProjectNode_9"), place + placeOf(panel, "ProjectNode_5"));
 }
 
 // Adds two pictures of a pack at the same place. The player drags the upper one; the lower one stays.
@@ -94,6 +92,7 @@ void GachaCard::addPack(Kind kind, Vec2 home, Vec2 countPlace) {
     constexpr int countZ = 100;
     constexpr float panelsSlideInSeconds = 0.25f;
     Pack& pack = packs[kind];
+    pack.kind = kind;
     pack.home = home;
     auto addPicture = [&] {
         Node* picture = addLayout(this, "ChaBao.csb");
@@ -134,10 +133,10 @@ void GachaCard::updataMoneyAndItem(Ref*) {
 // Shows how many packs of each kind the player has.
 void GachaCard::showPacks() {
     constexpr int opacityWithoutPacks = 90;
-    for (const Kind kind : {Coin, Diamond}) {
-        Pack& pack = packs[kind];
-        const bool hasAny = owned(kind) > 0;
-        setText(pack.count, "Text_YY_0", std::to_string(owned(kind)));
+    for (Pack& pack : packs) {
+        const int count = owned(pack.kind);
+        const bool hasAny = count > 0;
+        setText(pack.count, "Text_YY_0", std::to_string(count));
         for (Node* layout : {pack.upper.get(), pack.lower.get()}) {
             if (Node* picture = find(layout, "Image_KB"))
                 picture->setOpacity(hasAny ? 255 : opacityWithoutPacks);
@@ -160,18 +159,23 @@ void GachaCard::enableBuyHint(Pack& pack, bool isOn) {
 void GachaCard::buy(Kind kind) {
     if (isLocked()) return;
     playClick();
+    return kind == Coin ? buyForGold() : buyForDiamonds();
+}
+
+void GachaCard::buyForGold() {
     const auto* game = CGameData::getInstance();
-    const int coins = game->myMaster->coin, diamonds = game->myMaster->diamond;
-    if (kind == Coin && coins < game->gachaCoin) {
-        CreateTIPLayer(format(textOf("key501"), coins));  // "You have %d gold. This costs more."
-    } else if (kind == Coin) {
-        RequestData::getInstance()->send_DrawCardsBag("coin");
-    } else if (diamonds < game->gachaDiamond) {
-        CreateTIPLayer(textOf("key502"));  // "You need more diamonds."
-    } else {
-        DataAnalysis::getInstance()->ConsumeItem("diamond", /*count=*/1, game->gachaDiamond);
-        RequestData::getInstance()->send_DrawCardsBag("diamond");
-    }
+    const int gold = game->myMaster->coin;
+    if (gold < game->gachaCoin)
+        return CreateTIPLayer(format(textOf("key501"), gold));  // "You have %d gold. This costs more."
+    RequestData::getInstance()->send_DrawCardsBag("coin");
+}
+
+void GachaCard::buyForDiamonds() {
+    const auto* game = CGameData::getInstance();
+    if (game->myMaster->diamond < game->gachaDiamond)
+        return CreateTIPLayer(textOf("key502"));  // "You need more diamonds."
+    DataAnalysis::getInstance()->ConsumeItem("diamond", /*count=*/1, game->gachaDiamond);
+    RequestData::getInstance()->send_DrawCardsBag("diamond");
 }
 
 // The player cannot leave while the screen is locked, nor while a pack is being dragged or flies back.
@@ -189,6 +193,6 @@ void GachaCard::leave() {
 }
 
 void GachaCard::exitCb(Ref*) {
-    tellDrawGuide();
+    continueDrawGuide();
     SceneManager::getInctanse()->RunScece(Stage::Hub);
 }

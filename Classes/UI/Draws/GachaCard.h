@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <initializer_list>
 
 #include "UI/UIBaseLayer.h"
 
@@ -16,7 +17,7 @@ public:
     void AcceptGuider(FunctionGuide* guider) override;
 
 private:
-    enum Kind { Coin, Diamond, None = -1 };
+    enum Kind { Coin, Diamond };  // the currency for which the pack is sold
     // The animations around the circle.
     enum Effect {
         Mist,      // while a pack is dragged
@@ -28,6 +29,7 @@ private:
     // The packs of one kind. There are two pictures at the same place: the player drags the upper one, and
     // the lower one stays.
     struct Pack {
+        Kind kind = Coin;
         WeakPtr<Node> upper, lower;
         WeakPtr<Node> count;
         WeakPtr<Node> buyHint;  // a light that invites the player to buy a pack if they have none
@@ -42,6 +44,8 @@ private:
     void showPacks();
     void updataMoneyAndItem(Ref*);  // the player has bought packs
     void buy(Kind kind);
+    void buyForGold();
+    void buyForDiamonds();
     void leave();
     void exitCb(Ref*);
     void enableBuyHint(Pack& pack, bool isOn);
@@ -50,7 +54,7 @@ private:
 
     // --- PackDrag.cpp
     void setlisten();  // starts to receive touches
-    Kind packAt(Vec2 place) const;
+    Pack* packAt(Vec2 place);
     bool touchBegan(Touch* touch);
     void touchEnded(Vec2 place);
     void flyBack();
@@ -62,8 +66,10 @@ private:
     void revealClosed(Ref*);
     void removeEffectBack(Ref*);  // the player has taken the cards, or there were none
     void clearCircle();
-    Size sizeOfPack(Kind kind) const;
+    static Size sizeOf(const Pack& pack);
     Spine* effectShow(Effect kind);
+    void showMist(Effect mist, float delaySeconds);
+    void removeEffects(std::initializer_list<Effect> kinds);
 
     std::array<Pack, 2> packs;
     WeakPtr<Node> rightPanel;
@@ -74,9 +80,8 @@ private:
     enum class Phase { Idle, Dragging, FlyingBack, Opening, Leaving };
     Phase phase = Phase::Idle;
     RefPtr<Touch> dragTouch;  // null if no finger holds a pack
-    Kind dragged = None;      // stays set while the pack flies back or lands in the circle
+    Pack* dragged = nullptr;  // stays set while the pack flies back or lands in the circle
 };
 
-// Tells the guide for card packs that the player has done what it asked for. Ignored if this guide is not
-// running.
-void tellDrawGuide();
+// Starts the next step of the guide for card packs. Ignored if this guide is not running.
+void continueDrawGuide();

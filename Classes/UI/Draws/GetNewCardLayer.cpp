@@ -46,9 +46,8 @@ bool GetNewCardLayer::init(const std::vector<itemMap>& newCards, Source cardSour
     setText(layout, "Text_JS", textOf(source == Award ? "key569" : "key570"));
     setText(layout, "Text_YS", textOf("key568"));  // "OK"
     if (Node* place = find(layout, "FileNode_5")) origin = place->getPosition();
-    auto* dim = ColorLayer::create({0, 0, 0, 0});
-    dimmer = dim;
-    addChild(dim, 1);
+    dimmer = ColorLayer::create({0, 0, 0, 0});
+    addChild(dimmer, 1);
     button = bindClick(layout, "btn_GM", {this, &GetNewCardLayer::menuCallback}, 0);
     if (button) button->setVisible(false);
     swallowTouches(this);
@@ -65,45 +64,43 @@ void GetNewCardLayer::addCard() {
     addChild(back, cardZ);
 
     const Card newCard = createCard(cards.front().name);
-    Node* face = newCard.face;
-    for (const char* count : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) hide(face, count);
-    face->setPosition(origin + facePlace);
-    face->setVisible(false);
-    face->setScale(1.2f);
-    addChild(face, cardZ);
-    card = face;
+    card = newCard.face;
+    for (const char* count : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) hide(card, count);
+    card->setPosition(origin + facePlace);
+    card->setVisible(false);
+    card->setScale(1.2f);
+    addChild(card, cardZ);
 
     showEffect(newCard,
                {.place = origin + backPlace, .secondsToFace = secondsToFace, .lightPlace = lightOnCard});
     turnOver(back);
-    showButtonLater();
 }
 
 // The card, face down, turns to and fro, flashes, swells twice and turns over.
 void GetNewCardLayer::turnOver(Node* back) {
     auto turnToAndFro = repeat(sequence(scaleTo(0.1f, -0.2f, 1), scaleTo(0.1f, 1, 1)), 4);
-    auto flash = call([this] { burst(BackBurstsBehind, BackBursts, origin + backPlace); });
+    auto flash = call([this] { burst({BackBurstsBehind, BackBursts}, origin + backPlace); });
     auto swellAndShrink = sequence(scaleTo(0.3f, 1.3f), scaleTo(0.2f, 1));
     auto swell = scaleTo(0.15f, 1.3f);
     auto turnAway = easeIn(orbit(0.2f, 0, 90), 3);
     auto showFace = call([this] {
         if (card) card->runAction(sequence(show(), orbit(0.1f, 270, 90), scaleTo(0.1f, 1)));
+        showButtonLater();
     });
     back->runAction(sequence(turnToAndFro, flash, wait(0.5f), swellAndShrink, wait(0.2f), swell, turnAway,
                              showFace, removeSelf()));
 }
 
-// Shows the button when the face has been visible for a moment.
+// Gives the player a moment to look at the card, and then shows the button.
 void GetNewCardLayer::showButtonLater() {
     constexpr int buttonZ = 100;
-    constexpr float secondsToButton = 3;  // by then, `turnOver` has shown the face
     auto playEntrance = [this] {
         if (Spine* flash = effectShow(ButtonComes)) flash->setLocalZOrder(buttonZ);
     };
     auto showButton = [this] {
         if (button) button->setVisible(true);
     };
-    runAction(sequence(wait(secondsToButton), call(playEntrance), wait(0.3f), call(showButton)));
+    runAction(sequence(wait(0.65f), call(playEntrance), wait(0.3f), call(showButton)));
 }
 
 // Runs when the player taps "OK". The card dissolves, and the next one follows.

@@ -42,7 +42,7 @@ Spine* GachaCard::effectShow(Effect kind) {
         {"interface_effectdrove", circleCentre, true},           // Works
     };
     static_assert(std::size(looks) == Works + 1);
-    if (effects[kind]) effects[kind]->removeFromParent();
+    removeEffects({kind});
     Node* parent = kind == Circle ? find(rightPanel.get(), "Node_yuan") : rightPanel.get();
     effects[kind] =
         playSpine(looks[kind].spine, parent, {.place = looks[kind].place, .loops = looks[kind].loops});
@@ -51,14 +51,25 @@ Spine* GachaCard::effectShow(Effect kind) {
 
 // Removes the pack in the circle and its effects. The glowing circle itself stays.
 void GachaCard::clearCircle() {
-    for (const Effect kind : {Mist, MoreMist, Opens, Works}) {
-        if (effects[kind]) effects[kind]->removeFromParent();
-    }
+    removeEffects({Mist, MoreMist, Opens, Works});
     if (openingPack) openingPack->removeFromParent();
 }
 
-Size GachaCard::sizeOfPack(Kind kind) const {
-    Node* picture = find(packs[kind].upper.get(), "Image_KB");
+void GachaCard::removeEffects(std::initializer_list<Effect> kinds) {
+    for (const Effect kind : kinds) {
+        if (effects[kind]) effects[kind]->removeFromParent();
+    }
+}
+
+void GachaCard::showMist(Effect mist, float delaySeconds) {
+    Spine* spine = effectShow(mist);
+    if (!spine) return;
+    spine->setOpacity(0);
+    spine->runAction(sequence(wait(delaySeconds), fadeIn(0.3f)));
+}
+
+Size GachaCard::sizeOf(const Pack& pack) {
+    Node* picture = find(pack.upper.get(), "Image_KB");
     return picture ? picture->getContentSize() : Size();
 }
 
@@ -69,8 +80,7 @@ void GachaCard::setlisten() {
     touches->onTouchBegan = [this](Touch* touch, Event*) { return touchBegan(touch); };
     touches->onTouchMoved = [this](Touch* touch, Event*) {
         constexpr Vec2 fromFingerToPack{-120, -140};
-        if (touch != dragTouch.get()) return;
-        packs[dragged].upper->setPosition(touch->getLocation() + fromFingerToPack);
+        if (touch == dragTouch.get()) dragged->upper->setPosition(touch->getLocation() + fromFingerToPack);
     };
     touches->onTouchEnded = [this](Touch* touch, Event*) {
         if (touch == dragTouch.get()) touchEnded(touch->getLocation());
@@ -80,14 +90,13 @@ void GachaCard::setlisten() {
     };
 }
 
-// Returns the kind of the pack that the player can drag from here, or `None`.
-GachaCard::Kind GachaCard::packAt(Vec2 place) const {
-    for (const Kind kind : {Diamond, Coin}) {
-        const Node* pack = packs[kind].upper;
-        const Rect area(pack->getPosition(), sizeOfPack(kind));
-        if (pack->isVisible() && owned(kind) > 0 && area.contains(place)) return kind;
+// Returns the pack that the player can drag from here, or null.
+GachaCard::Pack* GachaCard::packAt(Vec2 place) {
+    for (Pack& pack : packs) {
+        const Rect area(pack.upper->getPosition(), sizeOf(pack));
+        if (pack.upper->isVisible() && owned(pack.kind) > 0 && area.contains(place)) return &pack;
     }
-    return None;
+    return nullptr;
 }
 
 bool GachaCard::touchBegan(Touch* touch) {
@@ -95,28 +104,23 @@ bool GachaCard::touchBegan(Touch* touch) {
     constexpr bool isHandled = true;  // the screens below must not receive any touch
     if (phase != Phase::Idle) return isHandled;
     dragged = packAt(touch->getLocation());
-    if (dragged == None) return isHandled;
+    if (!dragged) return isHandled;
     phase = Phase::Dragging;
     dragTouch = touch;
     // The player may drag the pack while the guide is still explaining it.
     if (MaskLayer::getInstance()->guideStep == NewBieGachaCard::dragsThePack) continueGuide("gacha");
     playSound("common_card_draw.mp3");
-    for (const auto& [mist, delay] : {std::pair{Mist, 0.f}, {MoreMist, 0.6f}}) {
-        Spine* spine = effectShow(mist);
-        if (!spine) continue;
-        spine->setOpacity(0);
-        spine->runAction(sequence(wait(delay), fadeIn(0.3f)));
-    }
-    Node* pack = packs[dragged].upper;
-    pack->setLocalZOrder(draggedZ);
-    pack->setRotation(-15);
-    pack->setScale(1.25f);
+    showMist(Mist, 0);
+    showMist(MoreMist, 0.6f);
+    dragged->upper->setLocalZOrder(draggedZ);
+    dragged->upper->setRotation(-15);
+    dragged->upper->setScale(1.25f);
     return isHandled;
 }
 
 void GachaCard::touchEnded(Vec2 place) {
     constexpr float tolerance = 20;
-    const Size pack = sizeOfPack(dragged);
+    const Size pack = sizeOf(*dragged);
     const Rect dropArea(
         circlePlace - Vec2(tolerance, tolerance),  // the lower left corner of a pack in the circle
         {pack.width + 2 * tolerance, pack.height + 2 * tolerance});
@@ -130,8 +134,9 @@ void GachaCard::touchEnded(Vec2 place) {
 void GachaCard::flyBack() {
     phase = Phase::FlyingBack;
     dragTouch = nullptr;
-    packs[dragged].upper->runAction(moveTo(flightSeconds, packs[dragged].home));
-    runAction(sequence(wait(flightSeconds), call([this] { putBack(); }), wait(0.1f), call([this] {
+    constexpr float mistSeconds = 0.1f;  // how much longer the mist stays
+    dragged->upper->runAction(moveTo(flightSeconds, dragged->home));
+    runAction(sequence(wait(flightSeconds), call([this] { putBack(); }), wait(mistSeconds), call([this] {
                            clearCircle();
                            phase = Phase::Idle;
                        })));
@@ -139,8 +144,8 @@ void GachaCard::flyBack() {
 
 // Puts the dragged picture back to its place. After this, no pack is `dragged`.
 void GachaCard::putBack() {
-    const Pack& pack = packs[dragged];
-    dragged = None;
+    const Pack& pack = *dragged;
+    dragged = nullptr;
     pack.upper->stopAllActions();  // the pack may still be flying back
     pack.upper->setLocalZOrder(0);
     pack.upper->setRotation(0);
@@ -154,9 +159,9 @@ void GachaCard::dropIntoCircle() {
     phase = Phase::Opening;
     dragTouch = nullptr;
     playSound("common_card_place.mp3");
-    packs[dragged].upper->setPosition(circlePlace - Vec2(0, 10));
+    dragged->upper->setPosition(circlePlace - Vec2(0, 10));
     runAction(sequence(wait(0.2f), call([this] {
-                           const Kind kind = dragged;
+                           const Kind kind = dragged->kind;
                            putBack();
                            open(kind);
                        })));
@@ -186,10 +191,7 @@ void GachaCard::Getcards(Ref*) {
     };
     auto reveal = [this] {
         if (openingPack) openingPack->removeFromParent();
-        // The other effects remain until the player has taken the cards.
-        for (const Effect finished : {MoreMist, Works}) {
-            if (effects[finished]) effects[finished]->removeFromParent();
-        }
+        removeEffects({MoreMist, Works});  // the others remain until the player has taken the cards
         auto* cards = showCardslayer::create();
         cards->ADDUITarget({this, &GachaCard::revealClosed});
         constexpr int revealZ = 101;

@@ -21,6 +21,7 @@ constexpr Vec2 packPlace{895, 335}, panelShift{48, 60};
 // Left, right, middle. The server draws at most three cards.
 constexpr Vec2 cardPlaces[] = {{270, 405}, {1070, 405}, {670, 405}};
 constexpr int cardZ = 2;
+constexpr float secondsBetweenCards = 0.1f, flightSeconds = 0.2f, landingSeconds = 0.1f;
 
 }  // namespace
 
@@ -43,9 +44,10 @@ bool showCardslayer::init() {
     flash();
     for (size_t card = 0; card < drawn.size(); ++card) addBack(card);
     addConfirm();
-    constexpr float flyInSeconds = 0.6f;  // until the last card has arrived
-    runAction(sequence(wait(flyInSeconds), call([this] { isReady = true; })));
-    runAction(sequence(wait(0.5f), call(tellDrawGuide)));  // the guide explains the cards
+    const float secondsToLanding =
+        secondsBetweenCards * static_cast<float>(drawn.size()) + flightSeconds + landingSeconds;
+    runAction(sequence(wait(secondsToLanding), call([this] { isReady = true; })));
+    runAction(sequence(wait(0.5f), call(continueDrawGuide)));  // the guide explains the cards
     return true;
 }
 
@@ -69,20 +71,17 @@ void showCardslayer::addBack(size_t index) {
     addChild(back, cardZ);
     effectShow(BackGlows, back);
     const Vec2 place = index < std::size(cardPlaces) ? cardPlaces[index] : packPlace;
-    auto swell = sequence(scaleTo(0.2f, 1.2f), scaleTo(0.1f, 1.f));
-    back->runAction(
-        sequence(wait(0.1f * static_cast<float>(index)), together(easeIn(moveTo(0.2f, place), 3), swell)));
+    auto* swell = sequence(scaleTo(flightSeconds, 1.2f), scaleTo(landingSeconds, 1.f));
+    back->runAction(sequence(wait(secondsBetweenCards * static_cast<float>(index)),
+                             together(easeIn(moveTo(flightSeconds, place), 3), swell)));
 }
 
 void showCardslayer::addConfirm() {
-    Node* panel = addLayout(this, "Queding.csb", 10);
-    setText(panel, "Text_QD", textOf("key503"));  // "OK"
-    auto* button = static_cast<Button*>(bindClick(panel, "btn_ZF", {this, &showCardslayer::closelayer}));
-    if (!button) return;
-    button->setPressedActionEnabled(false);
-    panel->setPosition(667 - button->getContentSize().width / 2, 5);
-    panel->setVisible(false);
-    confirm = panel;
+    confirm = addLayout(this, "Queding.csb", 10);
+    confirm->setVisible(false);
+    setText(confirm, "Text_QD", textOf("key503"));  // "OK"
+    const Widget* button = keepSize(bindClick(confirm, "btn_ZF", {this, &showCardslayer::closelayer}));
+    if (button) confirm->setPosition(667 - button->getContentSize().width / 2, 5);
 }
 
 // --- Turning
@@ -116,7 +115,7 @@ void showCardslayer::turnOver(Node* back, Node* face) {
     auto showFace = [face] {
         face->setVisible(true);
         face->runAction(sequence(orbit(0.1f, 270, 90), scaleTo(0.1f, 1.f)));
-        tellDrawGuide();
+        continueDrawGuide();
     };
     back->runAction(sequence(easeIn(orbit(0.2f, 0, 90), 5), hide(), call(showFace)));
 }
@@ -131,7 +130,7 @@ void showCardslayer::showConfirm() {
 // --- Leaving
 
 void showCardslayer::closelayer(Ref*) {
-    if (faces.size() < drawn.size() || isClosing) return;
+    if (isClosing) return;
     isClosing = true;
     post("removeeffectofgacha");
     playSound("common_card_dissipate.mp3");
@@ -153,5 +152,5 @@ void showCardslayer::leave() {
     const RefPtr<showCardslayer> held = this;  // the callback may remove the screen that contains it
     UICallbackTarget();
     removeFromParent();
-    if (!drawn.empty()) tellDrawGuide();
+    if (!drawn.empty()) continueDrawGuide();
 }
