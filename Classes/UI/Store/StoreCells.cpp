@@ -1,5 +1,7 @@
 // The goods in the shop's list: diamonds for money, and card packs and bargains for diamonds.
 
+#include <cmath>
+
 #include "Parse/CGameData.h"
 #include "UI/HelpUILayer/TIPLayer.h"
 #include "UI/ScreenTools.h"
@@ -11,6 +13,12 @@
 #include "engine/ui/Text.h"
 
 namespace {
+
+Node* loadMovingCell(const char* file) {
+    Node* cell = Layouts::load(file);
+    playLayout(cell, file);
+    return cell;
+}
 
 // Shows how many more times the player can buy the pack. If it has two limits, this is the daily one.
 void showLimit(Node* cell, const SuperValuePackage& pack) {
@@ -24,15 +32,11 @@ void showLimit(Node* cell, const SuperValuePackage& pack) {
 }
 
 void showDaysLeft(Node* cell, long days) {
-    std::string number, words;
-    if (days > 1) {
-        number = std::to_string(days);
-        words = textOf("key613");  // "days left"
-    } else {
-        words = translated(days == 1 ? "1 day left" : "Last day");
-    }
-    setText(cell, "Text_XS_0", number);
-    setText(cell, "Text_XS_0_0", words);
+    const bool hasSeveralDays = days > 1;
+    setText(cell, "Text_XS_0", hasSeveralDays ? std::to_string(days) : "");
+    setText(cell, "Text_XS_0_0",
+            hasSeveralDays ? textOf("key613")  // "days left"
+                           : translated(days == 1 ? "1 day left" : "Last day"));
 }
 
 // Fills in the parts that the cells for card packs and bargains share.
@@ -45,8 +49,8 @@ void showOffer(Node* cell, const SuperValuePackage& pack) {
     const bool isCheaper = pack.discountRate > 0;
     for (const char* part : {"Text_YJ", "Image_DGT", "Text_6"}) setShown(cell, part, isCheaper);
     if (isCheaper) {
-        const double oldPrice = pack.costDiamond / pack.discountRate;  // a rate of 0.8 means "20 % off"
-        setText(cell, "Text_6", std::to_string(static_cast<int>(oldPrice)));
+        const long oldPrice = std::lround(pack.costDiamond / pack.discountRate);  // 0.8 means "20 % off"
+        setText(cell, "Text_6", std::to_string(oldPrice));
     }
 
     constexpr long secondsPerDay = 24 * 60 * 60;
@@ -75,8 +79,7 @@ void centreAmount(Node* cell) {
 }  // namespace
 
 Node* StoreInterface::createDiamondCell(const RechargeGoods& goods) {
-    Node* cell = Layouts::load("Mall_Middle.csb");
-    playLayout(cell, "Mall_Middle.csb");
+    Node* cell = loadMovingCell("Mall_Middle.csb");
     setText(cell, "Text_SL_3", textOf("key609"));  // "Diamonds"
     setShown(cell, "Image_CZ", goods.firstChargeDiamond > 0);
     if (goods.firstChargeDiamond > 0)  // "First purchase: +%d"
@@ -90,8 +93,7 @@ Node* StoreInterface::createDiamondCell(const RechargeGoods& goods) {
 }
 
 Node* StoreInterface::createPackCell(const CardPackage& pack) {
-    Node* cell = Layouts::load("Mall_Middle1.csb");
-    playLayout(cell, "Mall_Middle1.csb");
+    Node* cell = loadMovingCell("Mall_Middle1.csb");
     showOffer(cell, pack);
     showAmount(cell, pack.award);
     setPicture(cell, "Image_ZS", pack.icon);
@@ -106,8 +108,7 @@ Node* StoreInterface::createPackCell(const CardPackage& pack) {
 }
 
 Node* StoreInterface::createBargainCell(const SuperValuePackage& pack) {
-    Node* cell = Layouts::load("Mall_Middle2.csb");
-    playLayout(cell, "Mall_Middle2.csb");
+    Node* cell = loadMovingCell("Mall_Middle2.csb");
     showOffer(cell, pack);
     setPicture(cell, "Image_LB", pack.icon);
     setText(cell, "Text_SL", pack.desc);

@@ -19,6 +19,7 @@ namespace {
 
 constexpr Size listSize{1170, 650}, cellSize{350, 650};
 constexpr Vec2 cellMiddle{175, 330};
+constexpr const char* emptyTabText = "Text_1";
 constexpr int listZ = 1, edgeZ = 2;
 
 }  // namespace
@@ -30,7 +31,7 @@ StoreInterface* StoreInterface::create() {
 bool StoreInterface::init() {
     if (!Layer::init()) return false;
     ground = addBackground("Mall.csb");
-    setText(ground, "Text_1", translated("敬请期待！"));  // "Come back later!", if a tab is empty
+    setText(ground, emptyTabText, translated("敬请期待！"));  // "Come back later!"
     addTopBar(find(ground.get(), "Store_Up"));
     addTabs(find(ground.get(), "Store_Down"));
     TouchListener* touches = swallowTouches(this);
@@ -102,7 +103,7 @@ void StoreInterface::menuCallback(Ref* tabButton) {
 void StoreInterface::showGoods() {
     table->reloadData();
     const bool isEmpty = numberOfCellsInTableView(table) == 0;
-    setShown(ground, "Text_1", isEmpty);
+    setShown(ground, emptyTabText, isEmpty);
     if (edges) edges->setVisible(!isEmpty);
 }
 
@@ -123,7 +124,7 @@ int StoreInterface::numberOfCellsInTableView(TableView*) {
         case Diamonds: return static_cast<int>(game->rechargeGoods.size());
         case Packs: return static_cast<int>(game->cardPackages.size());
         case Bargains: return static_cast<int>(game->valuePackages.size());
-        default: return 0;
+        default: return 0;  // `ComingSoon`
     }
 }
 
@@ -147,6 +148,7 @@ Node* StoreInterface::createCell(size_t index) {
     switch (tabs.chosen()) {
         case Diamonds: return createDiamondCell(game->rechargeGoods[index]);
         case Packs: return createPackCell(game->cardPackages[index]);
-        default: return createBargainCell(game->valuePackages[index]);
+        case Bargains: return createBargainCell(game->valuePackages[index]);
+        default: return Node::create();  // `ComingSoon` has no goods
     }
 }

@@ -42,6 +42,21 @@ PaySdkData newPurchase(const RechargeGoods& goods) {
     return purchase;
 }
 
+void savePayment(const RechargeGoods& goods, const std::string& order) {
+    std::vector<Payment> payments = KeptPayments::all();
+    payments.push_back({.payKind = "diamond",
+                        .payGoodsIndex = goods.goodsId,
+                        .order = order,
+                        .uid = CGameData::getInstance()->myMaster->uid,
+                        .award = goods.firstChargeAward});
+    KeptPayments::save(std::move(payments));
+}
+
+bool isSoldOut(const SuperValuePackage& pack) {
+    return (pack.dailyLimitCnt > 0 && pack.nowDailyLimitCnt <= 0) ||
+           (pack.foreverLimitCnt > 0 && pack.nowForeverLimitCnt <= 0);
+}
+
 }  // namespace
 
 void StoreInterface::ChargeCallback(Ref* buyButton) {
@@ -58,13 +73,12 @@ void StoreInterface::ChargeCallback(Ref* buyButton) {
 }
 
 void StoreInterface::buy(const char* kind, const SuperValuePackage& pack) {
+    auto* game = CGameData::getInstance();
     // If the pack is sold out, the server's message says so, no matter how many diamonds the player has.
-    const bool isSoldOut = (pack.dailyLimitCnt > 0 && pack.nowDailyLimitCnt <= 0) ||
-                           (pack.foreverLimitCnt > 0 && pack.nowForeverLimitCnt <= 0);
-    if (!isSoldOut && CGameData::getInstance()->myMaster->diamond < pack.costDiamond)
+    if (!isSoldOut(pack) && game->myMaster->diamond < pack.costDiamond)
         return CreateTIPLayer(textOf("key615"));  // "You need more diamonds."
 
-    CGameData::getInstance()->boughtItems = pack.award;  // for `shoppingCallback`
+    game->boughtItems = pack.award;  // for `shoppingCallback`
     RequestData::getInstance()->send_storeShopping(kind, pack.goodsId, "", "");
 }
 
@@ -79,21 +93,16 @@ void StoreInterface::pay(int index) {
     const bool isAlreadyPaid = ThirdSdkMgr::getInstance()->reportAgain("diamond", goods.goodsId);
     if (isAlreadyPaid) return;
 
-    const PaySdkData purchase = newPurchase(goods);
-    game->openOrder = purchase.order;
-    // Saves the payment first, because the phone may end the game while the app store is open.
-    const std::vector<Payment> savedPayments = KeptPayments::all();
-    std::vector<Payment> payments = savedPayments;
-    payments.push_back(
-        {"diamond", goods.goodsId, purchase.order, game->myMaster->uid, goods.firstChargeAward});
-    KeptPayments::save(std::move(payments));
-    const bool hasOpenedAppStore = ThirdSdkMgr::getInstance()->sdkPay(purchase) >= 0;
-    if (!hasOpenedAppStore) {  // this version of the game has no app store
-        KeptPayments::save(savedPayments);
-        game->openOrder.clear();
+    if (!ThirdSdkMgr::canPay()) {
         return CreateTIPLayer(
             translated("Diamonds are not sold in this version. Tasks, events and the war bring some."));
     }
+
+    const PaySdkData purchase = newPurchase(goods);
+    game->openOrder = purchase.order;
+    savePayment(goods,
+                purchase.order);  // now, because the phone may end the game while the app store is open
+    ThirdSdkMgr::getInstance()->sdkPay(purchase);
     const bool hasResult = game->openOrder.empty();  // the app store replied before `sdkPay` returned
     if (!hasResult) coverDuringPayment(purchase.order);
 }
