@@ -44,26 +44,20 @@ void goToCityWar() {
 void TasksLayer::gotoWhere(int index) {
     const std::string& id = shownTasks()[static_cast<size_t>(index)]->taskId;
     switch (id.empty() ? '\0' : id[0]) {
-        case 'F': goToCity(id); break;
+        case 'F': return goToCity(id);
         case 'G':
-        case 'H':
-            setHubPage(HubRing::Arena);
-            goToArena();
-            break;
+        case 'H': setHubPage(HubRing::Arena); return goToArena();
         case 'I':
-        case 'J':
-            setHubPage(HubRing::Ladder);
-            goToLadder();
-            break;
+        case 'J': setHubPage(HubRing::Ladder); return goToLadder();
         case 'K':
         case 'L':
-        case 'M':
-            setHubPage(HubRing::CityWar);
-            goToCityWar();
-            break;
-        case 'b': goToCityWar(); break;
-        case 'c': goToLadder(); break;
-        default: break;  // the tasks of other features have no "Go" button
+        case 'M': setHubPage(HubRing::CityWar); return goToCityWar();
+
+        // These tasks leave the hub's page as it is.
+        case 'b': return goToCityWar();
+        case 'c': return goToLadder();
+
+        default: return;  // the tasks of other features have no "Go" button
     }
 }
 

@@ -24,14 +24,10 @@ bool TaskRemindLayer::init() {
     if (!Layer::init()) return false;
     swallowTouches(this)->setTemporary(true);  // takes the first tap; a quick second one reaches the screen
     tasks = CGameData::getInstance()->remindTaskList;
-    auto* table =
-        TableView::create(this, {tableWidth, static_cast<float>(tasks.size()) * rowSize.height + margin});
-    table->setDirection(ScrollDirection::Vertical);
-    table->setTopDown(true);
+    const Size tableSize{tableWidth, static_cast<float>(tasks.size()) * rowSize.height + margin};
+    TableView* table = addList(this, this, {tablePlace, tableSize}, ScrollDirection::Vertical);
     table->setTouchEnabled(false);  // all rows are in view
-    table->setPosition(tablePlace);
-    addChild(table);
-    runAction(sequence(wait(stay), call([this] {
+    runAction(sequence(wait(secondsShown), call([this] {
                            CGameData::getInstance()->remindTaskList.clear();
                            removeFromParent();
                        })));

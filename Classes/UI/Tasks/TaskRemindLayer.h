@@ -7,7 +7,7 @@
 // Shows for three seconds which daily tasks have just made progress.
 class TaskRemindLayer : public UIBaseLayer, public TableViewDataSource {
 public:
-    static constexpr float stay = 3;
+    static constexpr float secondsShown = 3;
     static TaskRemindLayer* create();
     bool init() override;
 

@@ -40,6 +40,14 @@ void showAward(Node* row, const TaskInfo& task) {
     }
 }
 
+Node* createRow(const char* layoutFile, const TaskInfo& task) {
+    Node* row = Layouts::load(layoutFile);
+    showTask(row, task);
+    showAward(row, task);
+    setText(row, "Text_JL", textOf("key629"));  // "Reward:"
+    return row;
+}
+
 }  // namespace
 
 TasksLayer* TasksLayer::create() {
@@ -53,7 +61,7 @@ bool TasksLayer::init() {
     Node* ground = addBackground("renwu.csb");
     panel = find(ground, "Panel_tujian");
     addHints();
-    addTable();
+    table = addList(this, this, {mainPlace, mainSize}, ScrollDirection::Vertical);
     addTopBar();
     Node* corner = find(ground, "ProjectNode_2");
     addTabs(corner ? corner->getPosition() : Vec2());
@@ -79,14 +87,6 @@ void TasksLayer::addHints() {
     setText(panel, howToExchangeTasks, textOf("key626"));  // "You can exchange a task for another one."
     setText(panel, dailyTasksDone, textOf("key627"));  // "All done for today. New tasks await you tomorrow!"
     setText(panel, allTasksDone, textOf("key628"));    // "You have completed every task. Well fought!"
-}
-
-void TasksLayer::addTable() {
-    auto* list = TableView::create(this, mainSize);
-    list->setDirection(ScrollDirection::Vertical);
-    list->setTopDown(true);
-    addChild(list);
-    table = list;
 }
 
 void TasksLayer::addTopBar() {
@@ -183,10 +183,7 @@ TableViewCell* TasksLayer::tableCellAtIndex(TableView* list, int index) {
 }
 
 Node* TasksLayer::createMainRow(const TaskInfo& task, int index) {
-    Node* row = Layouts::load("renwuneirong.csb");
-    showTask(row, task);
-    showAward(row, task);
-    setText(row, "Text_JL", textOf("key629"));  // "Reward:"
+    Node* row = createRow("renwuneirong.csb", task);
     setText(row, "Text_LQ", textOf("key631"));  // "Claim"
     showState(row, task);
     bindClick(row, goButton, [this, index](Ref*) { gotoWhere(index); });
@@ -197,14 +194,11 @@ Node* TasksLayer::createMainRow(const TaskInfo& task, int index) {
 // Shows the button "Claim" for a completed task. For any other task, shows its progress or another text, and
 // the button that opens the feature.
 void TasksLayer::showState(Node* row, const TaskInfo& task) {
-    // The texts that belong to the values of `TaskInfo::showType`. For any other value, the text is "Go".
+    // The values of `TaskInfo::showType`. For any other value, the text is "Go".
     enum ShowType { Progress = 0, NotDoneYet = 1, ProgressWithoutButton = 2 };
-    switch (task.showType) {
-        case Progress:
-        case ProgressWithoutButton: break;                                  // `showTask` has set the text
-        case NotDoneYet: setText(row, "Text_QW", textOf("key634")); break;  // "Not done yet"
-        default: setText(row, "Text_QW", textOf("key630"));                 // "Go"
-    }
+    const bool showsProgress = task.showType == Progress || task.showType == ProgressWithoutButton;
+    if (!showsProgress)  // "Not done yet" or "Go", in place of the progress
+        setText(row, "Text_QW", textOf(task.showType == NotDoneYet ? "key634" : "key630"));
     setShown(row, "Text_QW", !task.completed);
     setShown(row, goButton, !task.completed && task.showType != ProgressWithoutButton);
     setShown(row, claimButton, task.completed);
@@ -213,14 +207,12 @@ void TasksLayer::showState(Node* row, const TaskInfo& task) {
 }
 
 Node* TasksLayer::createDailyRow(const TaskInfo& task, int index) {
-    Node* row = Layouts::load("renwuneirong1.csb");
-    showTask(row, task);
-    showAward(row, task);
-    setText(row, "Text_JL", textOf("key629"));    // "Reward:"
+    Node* row = createRow("renwuneirong1.csb", task);
     setText(row, "Text_SXRW", textOf("key632"));  // "Exchange"
     const bool isDone = task.current >= task.total;
-    // "Claimed" or "Stays for today"
-    setText(row, "Text_YSXRW", isDone ? translated("Geted") : textOf("key633"));
+    setText(row, "Text_YSXRW",
+            isDone ? translated("Geted")  // "Claimed"
+                   : textOf("key633"));   // "Stays for today"
     hide(row, claimButton);
     setShown(row, "btn_SXRW", task.canRefresh);
     setShown(row, "Text_YSXRW", !task.canRefresh);

@@ -26,7 +26,6 @@ private:
     enum Tab { Main, Daily };
 
     void addHints();
-    void addTable();
     void addTopBar();
     void showStamina(float = 0);
     void addTabs(Vec2 place);

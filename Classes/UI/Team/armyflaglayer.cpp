@@ -36,7 +36,7 @@ bool armyflaglayer::init(int teamMode) {
     lastSent = ownTeam();  // the server already has this team
     const bool showsReminder = !CGameData::getInstance()->remindTaskList.empty();
     if (showsReminder) {
-        dimStartButton(TaskRemindLayer::stay);  // the reminder covers the button
+        dimStartButton(TaskRemindLayer::secondsShown);  // the reminder covers the button
         showDailyTask(nullptr);
     }
     schedule(&armyflaglayer::showStamina, 1);
