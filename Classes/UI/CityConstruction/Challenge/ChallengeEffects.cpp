@@ -22,6 +22,10 @@ constexpr float scaleAfterPayment = 1, scaleAfterVictory = 0.88f;  // the size o
 constexpr const char *openingLock = "interfacejs01_0", *openingLight = "interfacejs02_1";
 constexpr const char *closingLock = "interfacess01_0", *closingLight = "interfacess02_1";
 
+void later(Node* screen, float seconds, std::function<void()> step) {
+    screen->runAction(sequence(wait(seconds), call(std::move(step))));
+}
+
 }  // namespace
 
 Node* CityChallengeModeNew::floorLock() const {
@@ -38,10 +42,10 @@ Node* CityChallengeModeNew::playOnce(const char* name, Node* place, float scale,
     constexpr bool brightens = false;  // the effect covers what is behind it
     Spine* effect = place ? CREATE_COMMON_SPINE(name, place->getParent(), brightens, {0, 0}) : nullptr;
     auto finishSoon = [this, effect = WeakPtr<Node>(effect), then = std::move(then)] {
-        runAction(sequence(wait(secondsAfterEffect), call([effect, then] {
-                               if (effect) effect->removeFromParent();
-                               if (then) then();
-                           })));
+        later(this, secondsAfterEffect, [effect, then] {
+            if (effect) effect->removeFromParent();
+            if (then) then();
+        });
     };
     if (!effect) {
         finishSoon();
@@ -58,7 +62,7 @@ Node* CityChallengeModeNew::playOnce(const char* name, Node* place, float scale,
 // --- Unlocking
 
 void CityChallengeModeNew::playUnlocking(Node* lock, float scale, std::function<void()> then) {
-    runAction(sequence(wait(secondsUntilUnlockSound), call([] { playSound("challenge_unlock.mp3"); })));
+    later(this, secondsUntilUnlockSound, [] { playSound("challenge_unlock.mp3"); });
     playOnce(openingLock, lock, scale);
     playOnce(openingLight, lock, scale, std::move(then));
 }
@@ -127,11 +131,11 @@ void CityChallengeModeNew::lockRoomsDownFrom(int room) {
     const WeakPtr<Node> lock = roomLock(room);
     playOnce(closingLight, lock);
     const WeakPtr<Node> animatedLock = playOnce(closingLock, lock);
-    runAction(sequence(wait(secondsBetweenLocks), call([this, room, lock, animatedLock] {
-                           if (animatedLock) animatedLock->removeFromParent();
-                           if (lock) lock->setVisible(true);  // replaces the animated lock
-                           lockRoomsDownFrom(room - 1);
-                       })));
+    later(this, secondsBetweenLocks, [this, room, lock, animatedLock] {
+        if (animatedLock) animatedLock->removeFromParent();
+        if (lock) lock->setVisible(true);  // replaces the animated lock
+        lockRoomsDownFrom(room - 1);
+    });
 }
 
 // --- The flames around the box
