@@ -1,9 +1,8 @@
-// A small HTTP and WebSocket server on a free port of this computer. It passes the first request of each
-// connection to the test, which sends the reply itself.
+// A small server on a free port of this computer. It passes the first request of each connection to the test,
+// which sends the reply itself.
 #include "engine/net/LittleServer.h"
 
 #include <arpa/inet.h>
-#include <libwebsockets.h>
 #include <netinet/in.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -86,39 +85,4 @@ std::string LittleServer::receiveRequest(int socket) {
         wholeLength = headersEnd + endOfHeaders.size() + bodyLength;
     }
     return request;
-}
-
-// WebSockets
-
-void LittleServer::acceptWebSocket(int socket, const std::string& request) {
-    const std::string header = "Sec-WebSocket-Key: ";
-    const size_t start = request.find(header) + header.size();
-    std::string key = request.substr(start, request.find('\r', start) - start);
-    key += "258EAFA5-E914-47DA-95CA-C5AB0DC85B11";  // the same for all servers, see RFC 6455
-    std::array<unsigned char, 20> digest;
-    lws_SHA1(reinterpret_cast<const unsigned char*>(key.data()), key.size(), digest.data());
-    std::array<char, 64> text;
-    lws_b64_encode_string(reinterpret_cast<const char*>(digest.data()), digest.size(), text.data(),
-                          text.size());
-    send(socket, std::string("HTTP/1.1 101 Switching Protocols\r\nUpgrade: websocket\r\n") +
-                     "Connection: Upgrade\r\nSec-WebSocket-Accept: " + text.data() + "\r\n\r\n");
-}
-
-std::string LittleServer::frame(const std::string& payload, FrameKind kind, Part part) {
-    constexpr int lastPartBit = 0x80;
-    std::string bytes(1, static_cast<char>(kind | (part == Part::Last ? lastPartBit : 0)));
-    // Small lengths are stored directly. The numbers 126 and 127 mean that the length follows in 2 or 8
-    // bytes.
-    int lengthBytes = 0;
-    if (payload.size() < 126) {
-        bytes += static_cast<char>(payload.size());
-    } else if (payload.size() < 65536) {
-        bytes += static_cast<char>(126);
-        lengthBytes = 2;
-    } else {
-        bytes += static_cast<char>(127);
-        lengthBytes = 8;
-    }
-    for (int i = lengthBytes; i-- > 0;) bytes += static_cast<char>(payload.size() >> (8 * i));
-    return bytes + payload;
 }

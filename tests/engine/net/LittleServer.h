@@ -24,15 +24,6 @@ public:
     static std::string receive(int socket);  // empty if the client has closed the connection
     static std::string receiveRequest(int socket);
 
-    // For WebSockets
-    enum FrameKind { Continuation = 0, Text = 1, Binary = 2, Ping = 9 };
-    enum class Part { Last, MoreFollow };  // of a message
-
-    static void acceptWebSocket(int socket, const std::string& request);
-    // Encodes a message or a part of one.
-    static std::string frame(const std::string& payload, FrameKind, Part = Part::Last);
-    static FrameKind kindOf(const std::string& frame) { return static_cast<FrameKind>(frame[0] & 15); }
-
 private:
     void acceptConnections();
     void handle(int peer);

@@ -1,10 +1,11 @@
-// WebSockets. The test writes the messages of the server, so they can also be divided, missing or invalid.
+// WebSockets. The test sends the messages of the server itself, so they can also be divided or missing.
 #include <atomic>
 #include <memory>
 
 #include "IPv6.h"
 #include "engine/net/NetFixture.h"
 #include "engine/net/WebSocket.h"
+#include "engine/net/WebSocketFrames.h"
 
 using namespace engine;
 
@@ -35,7 +36,7 @@ enum class WhoCloses { Client, Server };
 // Sends these frames to every client.
 LittleServer socketServer(const std::string& frames, WhoCloses whoCloses = WhoCloses::Client) {
     return LittleServer([=](int socket, const std::string& request) {
-        LittleServer::acceptWebSocket(socket, request);
+        acceptWebSocket(socket, request);
         LittleServer::send(socket, frames);
         if (whoCloses == WhoCloses::Server) return;
         while (!LittleServer::receive(socket).empty()) {
@@ -44,7 +45,7 @@ LittleServer socketServer(const std::string& frames, WhoCloses whoCloses = WhoCl
 }
 
 std::string text(const std::string& message) {
-    return LittleServer::frame(message, LittleServer::Text);
+    return makeFrame(FrameKind::Text, message);
 }
 
 class WebSocketTest : public NetTest {
@@ -54,11 +55,10 @@ protected:
 
 TEST_F(WebSocketTest, MessagesArriveCompleteAndInOrder) {
     const std::string large(300000, 'y');
-    const std::string inPieces =
-        LittleServer::frame("in ", LittleServer::Text, LittleServer::Part::MoreFollow) +
-        LittleServer::frame("pieces", LittleServer::Continuation);
+    const std::string inPieces = makeFrame(FrameKind::Text, "in ", FramePosition::MoreFollow) +
+                                 makeFrame(FrameKind::Continuation, "pieces");
     const LittleServer server =
-        socketServer(text("one") + LittleServer::frame(large, LittleServer::Binary) + inPieces + text(""));
+        socketServer(text("one") + makeFrame(FrameKind::Binary, large) + inPieces + text(""));
     WebSocket socket;
     EXPECT_TRUE(socket.open(&recorder, server.url("ws", "/ladder/")));
     EXPECT_EQ(recorder.events, "") << "events are only reported while the game's frames run";
@@ -118,11 +118,11 @@ TEST_F(WebSocketTest, ADeletedSocketDoesNotCallItsDelegate) {
 TEST_F(WebSocketTest, AConnectionIsClosedIfItsPingsAreNotAnswered) {
     std::atomic<bool> hasReceivedPing{false};
     LittleServer dead([&](int socket, const std::string& request) {
-        LittleServer::acceptWebSocket(socket, request);
+        acceptWebSocket(socket, request);
         while (true) {
             const std::string frame = LittleServer::receive(socket);
             if (frame.empty()) return;
-            if (LittleServer::kindOf(frame) == LittleServer::Ping) hasReceivedPing = true;
+            if (kindOf(frame) == FrameKind::Ping) hasReceivedPing = true;
         }
     });
     constexpr int secondsBetweenPings = 1;
