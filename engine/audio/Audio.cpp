@@ -25,7 +25,7 @@ namespace {
 
 constexpr int maxVoices = 48;  // `Audio::play` ignores further sounds until a voice ends
 constexpr int samplesPerSecond = 44100;
-constexpr int bytesPerSample = 4;  // 16 bits for each of two channels
+constexpr int bytesPerSample = 4;  // 16 bits each for the left and the right speaker
 // Longer files are music. They are decoded while they play, which the library can do for only one file at a
 // time.
 constexpr float longestSound = 20;  // seconds
@@ -195,15 +195,17 @@ int Audio::play(const std::string& file, bool loop, float volume) {
 }
 
 void Audio::step(float seconds) {
-    std::vector<std::pair<int, Voice>> ended;
+    std::vector<int> ended;
     for (auto& [id, voice] : mixer().voices) {
         if (!voice.isPaused) voice.position += seconds;
         if (voice.isLoop && voice.duration > 0) voice.position = std::fmod(voice.position, voice.duration);
-        if (hasEnded(voice)) ended.emplace_back(id, voice);
+        if (hasEnded(voice)) ended.push_back(id);
     }
-    for (auto& [id, voice] : ended) {
-        const bool wasStopped = mixer().voices.erase(id) == 0;  // by a callback of another sound
-        if (!wasStopped && voice.onFinish) voice.onFinish(id, voice.path);
+    for (int id : ended) {
+        const auto removed = mixer().voices.extract(id);
+        if (!removed) continue;  // a callback of another sound has stopped it
+        const Voice& voice = removed.mapped();
+        if (voice.onFinish) voice.onFinish(id, voice.path);
     }
 }
 

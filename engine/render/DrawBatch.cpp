@@ -33,7 +33,7 @@ float areaOf(std::span<const Vertex> corners, size_t cornersPerShape) {
 }  // namespace
 
 DrawBatch::DrawBatch(int context)
-    : textures(context), programs(context), vertices(maxVertices), units(maxVertices) {
+    : textures(context), programs(context), vertices(maxVertices), unitOfVertex(maxVertices) {
     std::vector<uint16_t> indices(maxVertices / 4 * 6);
     for (size_t quad = 0; quad < maxVertices / 4; ++quad) {
         // Two triangles. The corners are: lower left, lower right, upper left, upper right.
@@ -116,7 +116,7 @@ uint32_t DrawBatch::takeUnit(unsigned texture) {
 void DrawBatch::append(std::span<const Vertex> corners, const Texture* texture, uint32_t unit) {
     Vertex* added = &vertices[vertexCount];
     std::memcpy(static_cast<void*>(added), corners.data(), corners.size_bytes());
-    std::fill_n(&units[vertexCount], corners.size(), unit);
+    std::fill_n(&unitOfVertex[vertexCount], corners.size(), unit);
     vertexCount += corners.size();
     const bool isOnSharedPage = texture && texture->slot >= 0;  // see `GpuTextures`
     if (!isOnSharedPage) return;
@@ -180,10 +180,10 @@ void DrawBatch::passVertices() {
     if (unitCount > 1) {
         glEnableVertexAttribArray(GpuPrograms::TextureUnit);
         glBindBuffer(GL_ARRAY_BUFFER, unitBuffer);
-        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertexCount * sizeof units[0]), units.data(),
-                     GL_STREAM_DRAW);
+        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertexCount * sizeof unitOfVertex[0]),
+                     unitOfVertex.data(), GL_STREAM_DRAW);
         // The GPU reads only the first byte of each number, which is enough on little-endian processors.
-        glVertexAttribPointer(GpuPrograms::TextureUnit, 1, GL_UNSIGNED_BYTE, GL_FALSE, sizeof units[0],
+        glVertexAttribPointer(GpuPrograms::TextureUnit, 1, GL_UNSIGNED_BYTE, GL_FALSE, sizeof unitOfVertex[0],
                               nullptr);
     } else {
         glDisableVertexAttribArray(GpuPrograms::TextureUnit);

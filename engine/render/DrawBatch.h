@@ -47,7 +47,7 @@ private:
 
     // --- The shapes
     std::vector<Vertex> vertices;
-    std::vector<uint32_t> units;  // for each vertex, the index of its texture in `unitTextures`
+    std::vector<uint32_t> unitOfVertex;  // index in `unitTextures`
     size_t vertexCount = 0;
     float coveredPixels = 0;  // roughly, see `maxPixelsOfMixedBatch`
 

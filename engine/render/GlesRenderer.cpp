@@ -6,6 +6,8 @@
 #include <algorithm>
 #include <cassert>
 #include <cmath>
+#include <limits>
+#include <optional>
 #include <vector>
 
 #include "engine/draw/Quad.h"
@@ -43,6 +45,23 @@ bool drawsNothing(std::span<const Vertex> corners, const BlendFunc& blend) {
            std::ranges::all_of(corners, [](const Vertex& corner) { return corner.color.a == 0; });
 }
 
+// The smallest box around all points that were added.
+class BoundingBox {
+public:
+    void add(Vec2 point) {
+        low = {std::min(low.x, point.x), std::min(low.y, point.y)};
+        high = {std::max(high.x, point.x), std::max(high.y, point.y)};
+    }
+    Rect withMargin(float margin) const {
+        const Vec2 origin = low - Vec2(margin, margin), end = high + Vec2(margin, margin);
+        return {origin, Size(std::max(end.x - origin.x, 0.0f), std::max(end.y - origin.y, 0.0f))};
+    }
+
+private:
+    static constexpr float infinity = std::numeric_limits<float>::infinity();
+    Vec2 low{infinity, infinity}, high{-infinity, -infinity};
+};
+
 PixelBox intersection(const PixelBox& a, const PixelBox& b) {
     int x = std::max(a.x, b.x), y = std::max(a.y, b.y);
     return {x, y, std::max(std::min(a.x + a.width, b.x + b.width) - x, 0),
@@ -73,11 +92,9 @@ public:
 private:
     void add(DrawBatch::Shape, std::span<const Vertex>, const Material&);
     void setScissor(const PixelBox&);
-    void extendStencilBox(std::span<const Vertex>);
     void changeStencilValues(int oldValue, unsigned operation);
     void setClipDepth(int depth);
     bool drawStencil(bool inverted, float alphaThreshold, const std::function<void()>& stencil);
-    Rect stencilBox(float margin) const;
     void removeStencil(int outerDepth);
 
     DrawBatch batch{nextRendererNumber()};
@@ -87,10 +104,10 @@ private:
 
     // --- Clipping
     std::vector<PixelBox> clipBoxes;  // each one is inside the previous one
-    PixelBox scissor;
-    int clipDepth = 0;  // how many calls of `clip` surround the current content
+    std::optional<PixelBox> scissor;  // nothing if OpenGL may have another one
+    int clipDepth = 0;                // how many calls of `clip` surround the current content
     bool isDrawingStencil = false;
-    Vec2 stencilLow, stencilHigh;  // corners of the smallest box around the stencil
+    BoundingBox stencilBox;
 };
 
 void GlesRenderer::beginFrame() {
@@ -118,7 +135,7 @@ void GlesRenderer::beginFrame() {
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_FALSE);
     glViewport(viewport.x, viewport.y, viewport.width, viewport.height);
     glEnable(GL_SCISSOR_TEST);
-    scissor = {-1, -1, -1, -1};  // unknown, so that the next line sets it in any case
+    scissor.reset();
     setScissor(viewport);
 }
 
@@ -130,19 +147,11 @@ void GlesRenderer::endFrame() {
 
 void GlesRenderer::add(DrawBatch::Shape shape, std::span<const Vertex> corners, const Material& material) {
     if (isDrawingStencil) {
-        extendStencilBox(corners);
+        for (const Vertex& corner : corners) stencilBox.add(corner.position);
     } else if (!material.program && drawsNothing(corners, material.blend)) {
         return;
     }
     batch.add(shape, corners, material);
-}
-
-void GlesRenderer::extendStencilBox(std::span<const Vertex> corners) {
-    for (const Vertex& corner : corners) {
-        stencilLow = {std::min(stencilLow.x, corner.position.x), std::min(stencilLow.y, corner.position.y)};
-        stencilHigh = {std::max(stencilHigh.x, corner.position.x),
-                       std::max(stencilHigh.y, corner.position.y)};
-    }
 }
 
 void GlesRenderer::setScissor(const PixelBox& box) {
@@ -208,8 +217,7 @@ bool GlesRenderer::drawStencil(bool inverted, float alphaThreshold, const std::f
     batch.setAlphaThreshold(alphaThreshold);
     glStencilFunc(GL_EQUAL, inverted ? innerDepth : outerDepth, 0xff);
     glStencilOp(GL_KEEP, GL_KEEP, inverted ? GL_DECR : GL_INCR);
-    stencilLow = {designSize.width, designSize.height};
-    stencilHigh = {};
+    stencilBox = {};
     const int callsBefore = batch.getDrawCalls();
     stencil();
     const bool isWholeStencilInBatch = batch.getDrawCalls() == callsBefore;  // nothing was flushed
@@ -221,11 +229,6 @@ bool GlesRenderer::drawStencil(bool inverted, float alphaThreshold, const std::f
     }
     setClipDepth(isBox ? outerDepth : innerDepth);
     return isBox;
-}
-
-Rect GlesRenderer::stencilBox(float margin) const {
-    const Vec2 low = stencilLow - Vec2(margin, margin), high = stencilHigh + Vec2(margin, margin);
-    return {low, Size(std::max(high.x - low.x, 0.0f), std::max(high.y - low.y, 0.0f))};
 }
 
 // Subtracts 1 from the numbers inside the stencil. Must be called while the stencil's clip box is still
@@ -249,7 +252,7 @@ void GlesRenderer::clip(bool inverted, float alphaThreshold, const std::function
     // A clip box around the stencil saves time when the content is drawn and when the stencil buffer is
     // reset. Unless it replaces the stencil, it is one pixel larger on each side because of rounding.
     const float margin = isBox ? 0 : 1 / scale;
-    pushClipBox(inverted ? Rect({}, designSize) : stencilBox(margin));
+    pushClipBox(inverted ? Rect({}, designSize) : stencilBox.withMargin(margin));
     content();
     batch.flush();
     if (!isBox) removeStencil(outerDepth);

@@ -48,6 +48,46 @@ struct Director::State {
     void runCallsBeforeDrawing();
 };
 
+// --- The parts of a frame
+
+void Director::State::changeScene() {
+    if (stack.empty() || stack.back() == running) return;
+    // The pictures of the old scene are still in use now, so they stay at least until the next scene change.
+    TextureCache::getInstance()->removeUnused(maxBytesOfUnusedPictures);
+    const RefPtr<Scene> next = stack.back();
+    if (running) {
+        const bool isStillInStack = std::ranges::find(stack, running) != stack.end();
+        running->onExit();
+        if (!isStillInStack) running->cleanup();  // scenes in the stack keep their actions
+    }
+    running = next;  // deletes the old scene if nothing else uses it
+    next->onEnter();
+    next->onEnterTransitionDidFinish();
+}
+
+// Returns the calls queued by other threads. Do not hold the lock while you run or delete them, because
+// either can queue new calls.
+std::vector<std::function<void()>> Director::State::takeCalls() {
+    const std::lock_guard lock(mutex);
+    return std::exchange(calls, {});
+}
+
+void Director::State::runCalls() {
+    for (auto& call : takeCalls()) {
+        call();
+        call = nullptr;  // deletes the objects captured by this call before the next call runs
+    }
+}
+
+// A call may add others, which also have to run before the frame is drawn. If they never stop adding calls,
+// the frame is drawn anyway.
+void Director::State::runCallsBeforeDrawing() {
+    constexpr int maxRounds = 4;
+    for (int round = 0; round < maxRounds && !callsBeforeDrawing.empty(); ++round) {
+        for (auto& call : std::exchange(callsBeforeDrawing, {})) call();
+    }
+}
+
 Director::Director() : state(std::make_unique<State>()) {}
 Director::~Director() = default;
 
@@ -55,6 +95,8 @@ Director* Director::getInstance() {
     static auto* director = new Director;  // never deleted, because static objects may still own nodes
     return director;
 }
+
+// --- The main loop
 
 void Director::step(float seconds) {
     state->mainThread = std::this_thread::get_id();
@@ -98,32 +140,11 @@ void Director::runOnMainThread(std::function<void()> call) {
     state->calls.push_back(std::move(call));
 }
 
-// Returns the calls queued by other threads. Do not hold the lock while you run or delete them, because
-// either can queue new calls.
-std::vector<std::function<void()>> Director::State::takeCalls() {
-    const std::lock_guard lock(mutex);
-    return std::exchange(calls, {});
-}
-
-void Director::State::runCalls() {
-    for (auto& call : takeCalls()) {
-        call();
-        call = nullptr;  // deletes the objects captured by this call before the next call runs
-    }
-}
-
 void Director::runBeforeDrawing(std::function<void()> call) {
     state->callsBeforeDrawing.push_back(std::move(call));
 }
 
-// A call may add others, which also have to run before the frame is drawn. If they never stop adding calls,
-// the frame is drawn anyway.
-void Director::State::runCallsBeforeDrawing() {
-    constexpr int maxRounds = 4;
-    for (int round = 0; round < maxRounds && !callsBeforeDrawing.empty(); ++round) {
-        for (auto& call : std::exchange(callsBeforeDrawing, {})) call();
-    }
-}
+// --- Scenes
 
 void Director::runScene(Scene* scene) {
     if (!scene) return;
@@ -144,21 +165,6 @@ void Director::replaceScene(Scene* scene) {
     state->wasTopAddedByReplace = true;
 }
 
-void Director::State::changeScene() {
-    if (stack.empty() || stack.back() == running) return;
-    // The pictures of the old scene are still in use now, so they stay at least until the next scene change.
-    TextureCache::getInstance()->removeUnused(maxBytesOfUnusedPictures);
-    const RefPtr<Scene> next = stack.back();
-    if (running) {
-        const bool isStillInStack = std::ranges::find(stack, running) != stack.end();
-        running->onExit();
-        if (!isStillInStack) running->cleanup();  // scenes in the stack keep their actions
-    }
-    running = next;  // deletes the old scene if nothing else uses it
-    next->onEnter();
-    next->onEnterTransitionDidFinish();
-}
-
 Scene* Director::getRunningScene() const {
     return state->running;
 }
@@ -166,6 +172,8 @@ Scene* Director::getRunningScene() const {
 Scene* Director::getNextScene() const {
     return state->stack.empty() ? nullptr : state->stack.back().get();
 }
+
+// --- State and settings
 
 void Director::stopAnimation() {
     state->isStopped = true;

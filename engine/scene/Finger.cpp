@@ -3,6 +3,8 @@
 #include "engine/scene/Finger.h"
 
 #include <algorithm>
+#include <iterator>
+#include <utility>
 
 namespace engine {
 namespace {
@@ -53,7 +55,7 @@ void Finger::begin(const RecentTaps& recentTaps) {
 }
 
 void Finger::offer(const AttachedTouchListener& attached) {
-    if (!acceptsTouches(attached)) return;  // most callers have not checked this
+    if (!acceptsTouches(attached)) return;
     // Read before the call, because the handler may change both
     const bool swallows = attached.listener->isSwallowTouches();
     const auto handler = attached.listener->onTouchBegan;
@@ -100,12 +102,10 @@ void Finger::callClaimers(TouchPhase phase) const {
 }
 
 void Finger::cancelForAllExcept(Node* owner) {
+    const auto isOther = [owner](const auto& claimer) { return claimer.node != owner; };
     TouchListeners others;
-    std::erase_if(claimers, [&](const auto& claimer) {
-        if (claimer.node == owner) return false;
-        others.push_back(claimer);
-        return true;
-    });
+    std::ranges::copy_if(claimers, std::back_inserter(others), isOther);
+    std::erase_if(claimers, isOther);
     for (const auto& other : others) callHandler(other, touch, TouchPhase::Cancelled);
 }
 
@@ -129,9 +129,7 @@ void Finger::ignoreUntilDragged(const TouchListeners& all) {
 }
 
 void Finger::offerToScrollViews() {
-    const TouchListeners views = std::move(scrollViews);
-    scrollViews.clear();
-    for (const auto& view : views) offer(view);
+    for (const auto& view : std::exchange(scrollViews, {})) offer(view);
 }
 
 }  // namespace engine

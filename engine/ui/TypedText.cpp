@@ -94,7 +94,7 @@ void TypedText::finish() {
 bool TypedText::append(std::string_view character) {
     const std::u32string codePoints = readUtf8(character);
     if (isInvisible(codePoints.front()) || codePoints.find(U'\ufffd') != codePoints.npos) return false;
-    const bool isDigit = character[0] >= '0' && character[0] <= '9';
+    const bool isDigit = character.size() == 1 && character[0] >= '0' && character[0] <= '9';
     const bool isMinus = character == "-" && text.empty();
     if (numeric && !isDigit && !isMinus) return false;
     std::string longer = text;
