@@ -1,4 +1,4 @@
-// The world map: the state of its cities, and the place that it shows. It goes through these phases:
+// The world map moves to the place that matters next. It goes through these phases:
 //
 // 1. If the player has just conquered a city, the map celebrates it (CityCelebration.cpp).
 // 2. The player receives waiting rewards.
@@ -10,45 +10,22 @@
 
 #include <algorithm>
 
-#include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
-#include "Parse/Master.h"
 #include "SceneManager.h"
 #include "UI/CityConstruction/CityTools.h"
 #include "UI/CityConstruction/SeenCities.h"
 #include "UI/NoviceGuide/FunctionGuide.h"
 #include "UI/ScreenTools.h"
-#include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
-#include "engine/draw/Sprite.h"
 #include "engine/scene/Actions.h"
-#include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 
 namespace {
 
-constexpr int cityPlaces = 17;  // on the map
-constexpr Vec2 middle{0.5f, 0.5f}, arrowAboveLock{0, 110};
-constexpr int signZ = 100;
+constexpr Vec2 middle{0.5f, 0.5f};
 constexpr Rect centralArea{250, 200, 834, 350};
-constexpr int opaque = 255, translucent = 150;
 constexpr float firstScale = 0.72f, firstZoomSeconds = 1.2f;
 constexpr float settleSeconds = 0.6f;
-
-Vec2 centreOf(Node* node) {
-    return {node->getContentSize().width / 2, node->getContentSize().height / 2};
-}
-
-// True if all cities before this one are conquered and the player's level is high enough to open it.
-bool isNextToOpen(int city) {
-    auto* game = CGameData::getInstance();
-    for (int earlier = 0; earlier < city; ++earlier) {
-        const CurentCityData* data = game->getTargetIndexCurentCityData(earlier);
-        if (!data || data->status < CityStatus::Conquered) return false;
-    }
-    const CurentCityData* data = game->getTargetIndexCurentCityData(city);
-    return data && data->status == CityStatus::Closed && data->needUserLevel <= game->myMaster->lv;
-}
 
 }  // namespace
 
@@ -165,7 +142,9 @@ void CityAssemble::moveByItself(ActionInterval* movement, const std::function<vo
 // Returns the position at which the map, at its normal scale, has its centre where the waiting guide expects
 // it.
 Vec2 CityAssemble::placeForGuide() const {
-    return motion.covering(CGameData::getInstance()->mapPosition + anchorOfMap() - centreOf(mapPanel), 1);
+    const Size map = mapPanel->getContentSize();
+    const Vec2 fromCentre = anchorOfMap() - Vec2(map.width, map.height) / 2;
+    return motion.covering(CGameData::getInstance()->mapPosition + fromCentre, 1);
 }
 
 // Returns the position at which the map, at its normal scale, shows the chest in the player's capital and the
@@ -198,85 +177,4 @@ Vec2 CityAssemble::anchorOfMap() const {
 // The guide to the second city moves the map there.
 void CityAssemble::mapMoveTotwoCity(Ref*) {
     mapPanel->runAction(moveBy(0.5f, {-580, 440}));
-}
-
-// --- The cities
-
-void CityAssemble::addCities() {
-    const int count = std::clamp(CGameData::getInstance()->cityNum, 0, cityPlaces);
-    for (int city = 0; city < cityPlaces; ++city) {
-        auto* button = find<Widget>(mapPanel.get(), format("btn_WK%d", city));
-        if (button) button->setTouchEnabled(false);  // `checkClickCity` handles taps
-        if (city >= count) continue;
-        cities.push_back({button, nullptr});
-        if (button) showCity(city);
-    }
-    addTapHint();
-}
-
-// Shows the state of a city that has a button. A closed city is invisible except for its lock. A city that
-// the player is conquering is translucent, with crossed swords.
-void CityAssemble::showCity(int city) {
-    City& shown = cities[static_cast<size_t>(city)];
-    Widget* button = shown.button;
-    button->setTag(city);
-    Node* signHolder = Node::create();
-    signHolder->setPosition(centreOf(button));
-    button->addChild(signHolder, signZ);
-    shown.signHolder = signHolder;
-
-    auto* game = CGameData::getInstance();
-    const CurentCityData* data = game->getTargetIndexCurentCityData(city);
-    if (!data) return;
-    setText(mapPanel, format("Text_%d", city), data->name);
-    if (data->status >= CityStatus::Conquered) {
-        button->setOpacity(opaque);
-    } else if (data->status == CityStatus::BeingConquered) {
-        button->setOpacity(translucent);
-        signHolder->addChild(Sprite::create("icon_zhengfu.png"));
-    } else {
-        button->setOpacity(0);
-        signHolder->addChild(Sprite::create("icon_suocheng.png"));
-    }
-    if (isNextToOpen(city)) {  // its lock looks like all other locks, so an arrow points at it
-        Node* arrow = createStageArrow();
-        arrow->setPosition(arrowAboveLock);
-        signHolder->addChild(arrow);
-    }
-    if (data->cityId == game->capitalCity) showCapital(city, *data);
-}
-
-void CityAssemble::showCapital(int city, const CurentCityData& data) {
-    auto* button = static_cast<Button*>(cities[static_cast<size_t>(city)].button.get());
-    Node* emblem = addLayout(button, "SeZhiZC.csb");
-    emblem->setPosition(centreOf(button));
-    setPicture(emblem, "Image_TT", format("tuteng_%s.png", data.cityId));
-    for (const char* sign : {"Text_%d", "Image_%d"}) {
-        if (Node* part = find(mapPanel.get(), format(sign, city)))
-            part->setPosition(part->getPosition() - Vec2(0, 10));
-    }
-    capital = button;
-    addCapitalChest(nullptr);
-}
-
-// Adds the capital's daily chest if the player has not opened it yet.
-void CityAssemble::addCapitalChest(Ref*) {
-    if (!capital || capitalChest || !CGameData::getInstance()->capitalAwardPending) return;
-    capitalChest = addLayout(capital, "JingGongA.csb");
-    capitalChest->setPosition(centreOf(capital));
-    bindClick(capitalChest, "btn_ZF", [](Ref*) { RequestData::getInstance()->send_getMainCityAward(); });
-}
-
-// Until the player has conquered the first city, an animation invites them to tap on it.
-void CityAssemble::addTapHint() {
-    const CurentCityData* first = CGameData::getInstance()->getTargetIndexCurentCityData(0);
-    if (!first || first->status > CityStatus::BeingConquered) return;
-    playSpine("interface_clickguid", find(mapPanel.get(), "FileNode_TX"), {.isLight = true, .loops = true});
-}
-
-// The player has received the capital's daily award, so its chest disappears.
-void CityAssemble::mainCityAwardShow(Ref*) {
-    if (!capitalChest) return;
-    CGameData::getInstance()->capitalAwardPending = false;
-    capitalChest->removeFromParent();
 }

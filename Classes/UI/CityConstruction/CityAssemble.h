@@ -30,7 +30,8 @@ private:
     bool delaysRewards() const override { return isCelebrating() || UIBaseLayer::delaysRewards(); }
     void addTopBar();
 
-    // --- The cities
+    // --- CitiesOnMap.cpp
+    static bool isNextToOpen(int city);
     void addCities();
     void showCity(int city);
     void showCapital(int city, const CurentCityData& data);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "UI/TabMarks.h"
 #include "UI/UIBaseLayer.h"
 #include "engine/ui/TableView.h"
@@ -31,12 +33,15 @@ private:
     void showCapital(Node* details);
     void chooseCapital(Ref*);
     int priceOfCapital() const;  // in diamonds
-    void showTable(Rect area);
-    void showTeamSkills();
+    std::string flagPicture() const;
+
+    // --- CityHallTables.cpp
+    void showTable(Rect area);  // of levels or ranks
     Node* createLevel(int level);
     void addBonus(Node* column, int level);
     static void addElementBonus(Node* column, const NatureValue& bonus);
     Node* createRank(int rank);
+    void showTeamSkills();
 
     RefPtr<CurentCityData> city;
     TabMarks tabs;

@@ -1,0 +1,125 @@
+// The tables in the city hall: the bonuses of the city's levels, and the ranks and team skills of its
+// reputation.
+#include "Parse/CGameData.h"
+#include "UI/CityConstruction/CityInformation.h"
+#include "UI/ScreenTools.h"
+#include "engine/base/Format.h"
+#include "engine/ui/Layouts.h"
+
+namespace {
+
+constexpr int levelCount = 10, rankCount = 5;
+constexpr Size cellSize{210, 580};
+constexpr float slidingWidth = 340;  // wider than a cell, so that only the first columns slide in
+constexpr Color3B reachedColour{228, 150, 0}, lockedColour{91, 94, 108};
+
+// The bonus that a city gains with a level. At most one of the two is set.
+struct LevelBonus {
+    const FightValue* forCards = nullptr;      // raises the attack, the health or another value of every card
+    const NatureValue* forElements = nullptr;  // raises the power of some elements
+};
+
+// Returns the bonus of a level from 1 to 10: even levels strengthen all cards, odd ones some elements, and
+// the first level brings nothing. `CGameData::getCityBuff` applies these bonuses in battle.
+LevelBonus bonusOfLevel(const CityAttribute& city, int level) {
+    if (level < 2) return {};
+    const auto i = static_cast<size_t>(level / 2 - 1);
+    if (level % 2 == 0) return {.forCards = &city.fightValues.at(i)};
+    return {.forElements = &city.natureValues.at(i)};
+}
+
+void showBonus(Node* place, const std::string& picture, const std::string& words, int value) {
+    Node* bonus = addLayout(place, "City_Level_Right1.csb");
+    setPicture(bonus, "Image_HJ", picture);
+    setText(bonus, "Text_JGL2", words);
+    setText(bonus, "Text_JGL0", format("+%d", value));
+}
+
+}  // namespace
+
+void CityInformation::showTable(Rect area) {
+    addList(page, this, area, ScrollDirection::Horizontal)->reloadData();
+}
+
+int CityInformation::numberOfCellsInTableView(TableView*) {
+    return tabs.chosen() == Levels ? levelCount : rankCount;
+}
+
+Size CityInformation::cellSizeForTable(TableView*) {
+    return cellSize;
+}
+
+TableViewCell* CityInformation::tableCellAtIndex(TableView* list, int index) {
+    TableViewCell* cell = emptyCell(list);
+    cell->addChild(tabs.chosen() == Levels ? createLevel(index + 1) : createRank(index));
+    slideInColumn(list, cell, slidingWidth);
+    return cell;
+}
+
+Node* CityInformation::createLevel(int level) {
+    Node* column = Layouts::load("City_Level_Right.csb");
+    const bool isReached = level <= city->level, isCurrent = level == city->level;
+    setText(column, "Text_Lv", format("Lv.%d", level));
+    setShown(column, "Image_JLBG1", isCurrent);  // highlights the column
+    // The frame and the marks of a level that the city has reached
+    for (const char* part : {"Image_HBKG", "Image_JSBK0", "Image_JSBK1"}) setShown(column, part, isReached);
+    if (isCurrent) setPicture(column, "Image_HBKG", "stretch_02.png");
+    addBonus(column, level);
+    return column;
+}
+
+void CityInformation::addBonus(Node* column, int level) {
+    const auto [forCards, forElements] = bonusOfLevel(*city, level);
+    if (forCards && !forCards->kind.empty()) {
+        auto* game = CGameData::getInstance();
+        // `CGameData` looks up the name and picture of a bonus like those of an item.
+        const itemMap item{.name = forCards->kind, .count = forCards->value, .kind = forCards->kind};
+        showBonus(find(column, "FileNode_1"), game->getImageFromName(item).name,
+                  game->getNameFromItemMap(item), forCards->value);
+    }
+    if (forElements && !forElements->natures.empty()) addElementBonus(column, *forElements);
+}
+
+// The bonus is for all elements, for two or for one.
+void CityInformation::addElementBonus(Node* column, const NatureValue& bonus) {
+    const auto show = [&](const char* place, int stone) {
+        const std::string words = textOf("key88");  // "Element power"
+        showBonus(find(column, place), format("stone_%d.png", stone), words, bonus.value);
+    };
+    constexpr int stoneForAll = 8;
+    const bool isForAll = bonus.natures.size() == GemColour::energies;
+    show("FileNode_2", isForAll ? stoneForAll : bonus.natures[0]);
+    if (bonus.natures.size() == 2) show("FileNode_3", bonus.natures[1]);
+}
+
+// Ranks count from 0. In every city, the player has at least the first one.
+Node* CityInformation::createRank(int rank) {
+    Node* column = Layouts::load("City_Prestige_Up.csb");
+    column->setPosition(0, 220);
+    setText(column, "Text_JGL2",
+            CGameData::getInstance()->getLanguageFromConfig("reputation_name", rank, ""));
+    setText(column, "Text_JGL0", format("Lv.%d", rank + 1));
+    setPicture(column, "Image_JQ", flagPicture());
+    for (const char* unused : {"Text_DB", "Image_DB"}) hide(column, unused);
+    for (const char* part : {"Image_HBKG", "Image_JLBG1"})
+        setShown(column, part, rank == city->reputationLevel);
+    return column;
+}
+
+void CityInformation::showTeamSkills() {
+    Node* skills = addLayout(rightHolder, "City_Prestige_Right.csb");
+    setPicture(skills, "Image_JQ", flagPicture());
+    for (int rank = 0; rank < rankCount; ++rank) {
+        if (static_cast<size_t>(rank) < city->teamSkills.size()) {
+            setText(skills, format("Text_SWLVNR%d", rank),
+                    CGameData::getInstance()->getSkillTextFromConfig(
+                        city->teamSkills[static_cast<size_t>(rank)]));
+        }
+        const bool isReached = rank <= city->reputationLevel;
+        setShown(skills, format("Image_SW%d", rank), isReached);
+        for (const char* text : {"Text_SWLV%d", "Text_SWLV_%d", "Text_SWLVNR%d"}) {
+            if (Node* words = find(skills, format(text, rank)))
+                words->setColor(isReached ? reachedColour : lockedColour);
+        }
+    }
+}
