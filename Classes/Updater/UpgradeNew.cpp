@@ -55,6 +55,7 @@ constexpr const char* offer = "key_L2";
 constexpr const char* askingServer = "key_L6";
 constexpr const char* startingDownload = "key_L7";
 constexpr const char* checkingLanguage = "key_L8";
+constexpr const char* isUpToDate = "key_L9";
 constexpr const char* nextPackage = "key_L10";
 constexpr const char* hasLanguage = "key_L11";
 constexpr const char* unpackingPackage = "key_L12";
@@ -246,7 +247,8 @@ void UpgradeNew::finishUpdates() {
     KeyValueStore::getInstance()->setString(stored::resourceVersion,
                                             CGameData::getInstance()->latestResourceVersion);
     wantLanguagePack();
-    checkLanguagePack();
+    showTip(tip::isUpToDate);
+    runAction(call([this] { checkLanguagePack(); }));  // in the next frame, after the tip has been drawn
 }
 
 void UpgradeNew::checkLanguagePack() {
