@@ -17,14 +17,15 @@ constexpr int exitCoverZ = 999;  // above the panels, but below pop-ups that ope
 constexpr float overshoot = 20;  // how far side panels slide past their final position
 constexpr Vec2 fromLeft{overshoot, 0}, fromRight{-overshoot, 0};
 
-// The slowest panel and the list have left the screen after this time. If you slow down their animations
-// below, increase these values.
-constexpr float panelSeconds = 0.2f, listSeconds = 0.4f;
+constexpr float slideSeconds = 0.15f;
+constexpr float windUpSeconds = 0.05f;  // a side panel first moves a little further in
+constexpr float panelSeconds = windUpSeconds + slideSeconds;
+constexpr float listSeconds = 0.4f;  // a little more than the list's animation in `slidePanelsOut`
 
 // Slides the top or the bottom panel in or out.
 void slide(Node* node, Vec2 to, ActionInterval* fade) {
     node->runAction(fade);
-    node->runAction(easeIn(moveTo(0.15f, to), 3));
+    node->runAction(easeIn(moveTo(slideSeconds, to), 3));
 }
 
 // Moves a side panel a little past its final position and back.
@@ -32,13 +33,13 @@ void swingIn(Node* node, Vec2 from, Vec2 to, Vec2 swing) {
     if (!node) return;
     node->setPosition(from);
     node->runAction(fadeIn(0.25f));
-    node->runAction(sequence(easeIn(moveTo(0.15f, to + swing), 3), moveTo(0.1f, to)));
+    node->runAction(sequence(easeIn(moveTo(slideSeconds, to + swing), 3), moveTo(0.1f, to)));
 }
 
 // Moves a side panel a little further in first, and then out.
 void swingOut(Node* node, Vec2 to, Vec2 swing) {
     const Vec2 inward = node->getPosition() + swing;
-    node->runAction(sequence(moveTo(0.05f, inward), easeIn(moveTo(0.15f, to), 3)));
+    node->runAction(sequence(moveTo(windUpSeconds, inward), easeIn(moveTo(slideSeconds, to), 3)));
 }
 
 }  // namespace
@@ -51,7 +52,7 @@ void UIBaseLayer::topShow(Node* node, Vec2 from, Vec2 to, bool animate) {
     releaseTouches();  // a screen that gets a new top bar stays open, even after `exitLayer`
     if (!node || !animate) return;
     node->setPosition(from);
-    slide(node, to, fadeIn(0.15f));
+    slide(node, to, fadeIn(slideSeconds));
 }
 
 void UIBaseLayer::dropTopBar(Node* bar, Vec2 place) {
@@ -64,7 +65,7 @@ void UIBaseLayer::downShow(Node* node, Vec2 from, Vec2 to, bool animate) {
     m_downPos = from;
     if (!node || !animate) return;
     node->setPosition(from);
-    slide(node, to, fadeIn(0.15f));
+    slide(node, to, fadeIn(slideSeconds));
 }
 
 void UIBaseLayer::leftShow(Node* node, Vec2 from, Vec2 to) {
@@ -104,8 +105,8 @@ void UIBaseLayer::exitLayer(Callback callback) {
 // Returns how many seconds the panels take to slide out.
 float UIBaseLayer::slidePanelsOut() {
     m_departed.clear();
-    if (Node* top = departing(getTopNode())) slide(top, m_topPos, fadeOut(0.15f));
-    if (Node* down = departing(getDownNode())) slide(down, m_downPos, fadeOut(0.15f));
+    if (Node* top = departing(getTopNode())) slide(top, m_topPos, fadeOut(slideSeconds));
+    if (Node* down = departing(getDownNode())) slide(down, m_downPos, fadeOut(slideSeconds));
     if (Node* right = departing(getRightNode())) {
         fadeOutAction(right, panelSeconds);
         swingOut(right, m_rightPos, fromRight);
