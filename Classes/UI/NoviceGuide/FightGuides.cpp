@@ -40,27 +40,23 @@ int ArenaGuide::firstStep() const {
 }
 
 std::vector<GuideStep> ArenaGuide::stepsWith(std::string wordsAtGate, GuideStep inside) {
+    constexpr Rect gate{480, 160, 370, 450};
     inside.number = behindEntrance;
     return {
-        {.number = atEntrance,
-         .words = std::move(wordsAtGate),
-         .touch = GuideStep::OnlyArea,
-         .area = {480, 160, 370, 450},  // the gate
-         .hand = Vec2(660, 370)},
+        tapArea(gate, {.number = atEntrance, .words = std::move(wordsAtGate), .hand = Vec2(660, 370)}),
         {.end = GuideStep::ContinuesElsewhere},
-        std::move(inside),
+        inside,
         {.end = GuideStep::IsOver},
     };
 }
 
 std::vector<GuideStep> NewBieArena::steps() const {
-    constexpr const char* wordsAtGate = "";
-    return stepsWith(wordsAtGate,
-                     {.words = words("putongJJ", 1), .isDark = true});  // "Choose one of three cards ..."
+    const std::string noWords;
+    return stepsWith(noWords, {.words = words("putongJJ", 1), .isDark = true});  // "Choose one of three ..."
 }
 
 std::vector<GuideStep> NewBieArenaPvp::steps() const {
-    return stepsWith(words("jingyingJJ", 0),  // "In the Elite Arena you meet other Lamplighters. ..."
+    return stepsWith(words("jingyingJJ", 0),              // "In the Elite Arena you meet other ..."
                      {.words = words("jingyingJJ", 1)});  // "A ticket or gold opens a run. Two defeats ..."
 }
 
