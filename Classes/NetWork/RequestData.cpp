@@ -51,7 +51,8 @@ constexpr const char *returnToLogin = "cmd_connecterror", *repeatRequest = "cmd_
 const char* messageForError(int code, const SentRequest& request) {
     const bool mayStay = code == notPossibleNow || code == invalidPayment || isAutomatic(request);
     if (!mayStay) return returnToLogin;
-    if (isNeededByTutorial(request)) return repeatRequest;
+    const bool canBeRepeated = NetworkManager::getInstance()->answered();  // not if an app passes the reply
+    if (canBeRepeated && isNeededByTutorial(request)) return repeatRequest;
     return stayOnScreen;
 }
 

@@ -203,7 +203,7 @@ void TestLayer::initTitle() {
 // Despite its name, only selects a screen, and does not open it.
 void TestLayer::EnteWhichLayer(Ref* button) {
     const int tag = static_cast<Node*>(button)->getTag();
-    if (tag >= usedButtons) return;
+    if (tag < 0 || tag >= usedButtons) return;
     const auto& [name, stage] = choices[tag];
     if (stage == Stage::BattleLoading) CGameData::getInstance()->loadingToBattle = true;
     SceneManager::getInctanse()->m_lastStage = stage;

@@ -244,9 +244,10 @@ void UpgradeNew::fetchUpdate() {
 }
 
 void UpgradeNew::finishUpdates() {
+    // First, because the phone may close the game here. The next start then installs the updates again.
+    wantLanguagePack();
     KeyValueStore::getInstance()->setString(stored::resourceVersion,
                                             CGameData::getInstance()->latestResourceVersion);
-    wantLanguagePack();
     showTip(tip::isUpToDate);
     runAction(call([this] { checkLanguagePack(); }));  // in the next frame, after the tip has been drawn
 }
@@ -301,9 +302,10 @@ void UpgradeNew::onSuccess(DownLoadNode*) {
         KeyValueStore::getInstance()->setBool(stored::hasLanguagePack, true);
         return leaveSoon();
     }
+    const size_t updates = CGameData::getInstance()->updateFiles.size();
+    if (m_update >= updates) return;  // an app has started this download itself
     ++m_update;
-    const bool wasLast = m_update >= CGameData::getInstance()->updateFiles.size();
-    if (wasLast) return finishUpdates();
+    if (m_update == updates) return finishUpdates();
     fetchUpdate();
     showTip(tip::nextPackage);
 }
