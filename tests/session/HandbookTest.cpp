@@ -56,6 +56,47 @@ protected:
     TableView* table = nullptr;
 };
 
+// --- Single actions
+
+TEST_F(HandbookTest, ClosingACardKeepsTheScrollPosition) {
+    constexpr Vec2 cardInTheMiddle{667, 375};
+    const Vec2 scrolledFarRight{-23.5f * cellWidth, 0};
+    table->setContentOffset(scrolledFarRight);
+    playFrame();  // adds the cards that are in view now
+    tapAndWait(cardInTheMiddle);
+    ASSERT_TRUE(isShown(cardBackButton));
+    tapAndWait(cardBackButton);
+    EXPECT_FALSE(isShown(cardBackButton));
+    EXPECT_EQ(table->getContentOffset(), scrolledFarRight);
+}
+
+TEST_F(HandbookTest, TheColourButtonOpensAndClosesTheFilter) {
+    for (bool isOpen : {true, false, true}) {
+        tapAndWait(coloursButton);
+        EXPECT_EQ(isShown("colour_0"), isOpen);
+    }
+}
+
+TEST_F(HandbookTest, TheArrowsScrollToTheCardsOfTheNextOrPreviousCity) {
+    tap(leftArrow);
+    EXPECT_EQ(scrollPosition(), 0) << "There is nothing before the first city.";
+    tap(rightArrow);
+    const float secondCity = scrollPosition();
+    EXPECT_LT(secondCity, 0);
+    tap(rightArrow);
+    EXPECT_LT(scrollPosition(), secondCity);
+    tap(leftArrow);
+    EXPECT_EQ(scrollPosition(), secondCity);
+}
+
+TEST_F(HandbookTest, TheArrowsStartFromTheVisibleCity) {
+    tap(rightArrow);
+    const float secondCity = scrollPosition();
+    table->setContentOffset({0, 0});  // as if a finger had scrolled back to the first city
+    tap(rightArrow);
+    EXPECT_EQ(scrollPosition(), secondCity);
+}
+
 // --- Random scrolling and filtering
 
 class RandomHandbookTest : public HandbookTest {
@@ -129,47 +170,6 @@ TEST_F(RandomHandbookTest, ScrollingAndFilteringKeepTheCardsInOrder) {
         SCOPED_TRACE(testing::Message() << "round " << round << ", colour " << colour);
         expectCardsInPlace();
     }
-}
-
-// --- Single actions
-
-TEST_F(HandbookTest, ClosingACardKeepsTheScrollPosition) {
-    constexpr Vec2 cardInTheMiddle{667, 375};
-    const Vec2 scrolledFarRight{-23.5f * cellWidth, 0};
-    table->setContentOffset(scrolledFarRight);
-    playFrame();  // adds the cards that are in view now
-    tapAndWait(cardInTheMiddle);
-    ASSERT_TRUE(isShown(cardBackButton));
-    tapAndWait(cardBackButton);
-    EXPECT_FALSE(isShown(cardBackButton));
-    EXPECT_EQ(table->getContentOffset(), scrolledFarRight);
-}
-
-TEST_F(HandbookTest, TheColourButtonOpensAndClosesTheFilter) {
-    for (bool isOpen : {true, false, true}) {
-        tapAndWait(coloursButton);
-        EXPECT_EQ(isShown("colour_0"), isOpen);
-    }
-}
-
-TEST_F(HandbookTest, TheArrowsScrollToTheCardsOfTheNextOrPreviousCity) {
-    tap(leftArrow);
-    EXPECT_EQ(scrollPosition(), 0) << "There is nothing before the first city.";
-    tap(rightArrow);
-    const float secondCity = scrollPosition();
-    EXPECT_LT(secondCity, 0);
-    tap(rightArrow);
-    EXPECT_LT(scrollPosition(), secondCity);
-    tap(leftArrow);
-    EXPECT_EQ(scrollPosition(), secondCity);
-}
-
-TEST_F(HandbookTest, TheArrowsStartFromTheVisibleCity) {
-    tap(rightArrow);
-    const float secondCity = scrollPosition();
-    table->setContentOffset({0, 0});  // as if a finger had scrolled back to the first city
-    tap(rightArrow);
-    EXPECT_EQ(scrollPosition(), secondCity);
 }
 
 }  // namespace

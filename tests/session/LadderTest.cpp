@@ -57,8 +57,9 @@ protected:
 
 TEST_F(LadderTest, TheComputerTakesThePlaceOfAMissingOpponent) {
     constexpr const char* opponentPanel = "wanjia2.csb";
+    constexpr int shortlyBefore = secondsUntilComputer - 5;
     search();
-    play(secondsUntilComputer - 5);
+    play(shortlyBefore);
     expectSearchForPlayer();
     awaitShown(opponentPanel);
     EXPECT_TRUE(isShown(game->enemyMaster->name));

@@ -34,14 +34,15 @@ TEST_F(ShopTest, GoodsCannotBeBoughtWithOneDiamondTooFew) {
 }
 
 TEST_F(ShopTest, TwoFingersBuyOnlyOneThing) {
-    enterShop(ShopTab::Souls, 900);
+    constexpr int diamonds = 900;
+    enterShop(ShopTab::Souls, diamonds);
     for (TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) {
         Input::touch(0, phase, firstGoods);
         Input::touch(1, phase, secondGoods);
         playFrame();
     }
     settle();
-    EXPECT_EQ(game->myMaster->diamond, 900 - priceOfGoldPack);
+    EXPECT_EQ(game->myMaster->diamond, diamonds - priceOfGoldPack);
 }
 
 TEST_F(ShopTest, TappingAPictureDescribesTheGoods) {

@@ -34,13 +34,14 @@ TEST_F(TokenShopTest, GoodsAreSoldForExactlyTheirPrice) {
 }
 
 TEST_F(TokenShopTest, SixItemsFitOnOnePage) {
+    constexpr size_t mostOnPage = 6;
+    constexpr float secondsToTurnPage = 1;
     startAs();
     openWar();
-    ASSERT_GT(game->invadeShopGoods.size(), 6u);
-    game->invadeShopGoods.resize(6);
+    ASSERT_GT(game->invadeShopGoods.size(), mostOnPage);
+    game->invadeShopGoods.resize(mostOnPage);
     openShop();
     const Vec2 place = placeOf(nameOfFirstGoods());
-    constexpr float secondsToTurnPage = 1;
     drag({900, 350}, {200, 350});
     play(secondsToTurnPage);
     EXPECT_EQ(placeOf(nameOfFirstGoods()), place) << "There is no second page.";

@@ -95,7 +95,8 @@ private:
 TEST_F(WorldMapTest, TheMapNeitherJumpsNorShowsItsEdgeWhenSeveralFingersMoveIt) {
     open(Stage::WorldMap);
     ThreeFingers fingers;
-    for (int move = 0; move < 1500; ++move) {
+    constexpr int moves = 1500;
+    for (int move = 0; move < moves; ++move) {
         SCOPED_TRACE(move);
         const Rect before = map();
         if (fingers.moveOne() == ThreeFingers::Touched) {
