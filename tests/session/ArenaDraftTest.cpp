@@ -5,7 +5,7 @@
 
 namespace {
 
-// Each offered card has a button "Choose". `tap("Choose")` taps that of the last card.
+constexpr const char* lastCardsButton = "Choose";  // All cards have this button. The last one is found.
 constexpr Vec2 firstCardsButton{481, 92};
 constexpr Vec2 firstCardOfTeam{100, 540};
 
@@ -15,72 +15,76 @@ protected:
         enterAs();
         openArenaInFront();
         EXPECT_EQ(stage(), Stage::ArenaDraft);
-        EXPECT_TRUE(isShown("1/4"));
+        EXPECT_TRUE(isShown(firstTurn));
     }
-    static void chooseFirstCard() {
-        tap("Choose");
-        awaitShown("2/4");
+    static void finishFirstTurn() {
+        tap(lastCardsButton);
+        awaitShown(secondTurn);
     }
+    std::string lastOfferedCard() const { return game->arenaCardPool.front().back(); }
     std::vector<std::string> team() const { return game->arenaSelectedCards; }
     static std::string lifeOfFirstCard() {
         constexpr const char* teamPanel = "JJCSKYB.csb";
         return find<Text>(shown(teamPanel), lifeText)->getString();
     }
+
+    static constexpr const char *firstTurn = "1/4", *secondTurn = "2/4";
 };
 
 TEST_F(ArenaDraftTest, TheChosenCardJoinsTheTeam) {
-    const std::string lastOffer = game->arenaCardPool.front().back();
-    chooseFirstCard();
-    EXPECT_EQ(team(), (std::vector<std::string>{lastOffer, "", "", ""}));
+    const std::string chosen = lastOfferedCard();
+    finishFirstTurn();
+    EXPECT_EQ(team(), (std::vector<std::string>{chosen, "", "", ""}));
 }
 
 TEST_F(ArenaDraftTest, ARefusedChoiceCanBeRepeated) {
     spoil("api/arena/select_card", refusal);
-    tap("Choose");
+    tap(lastCardsButton);
     closeRefusal();
-    EXPECT_TRUE(isShown("1/4"));
-    chooseFirstCard();
+    EXPECT_TRUE(isShown(firstTurn));
+    finishFirstTurn();
 }
 
 TEST_F(ArenaDraftTest, OtherButtonsDoNothingWhileTheChosenCardMovesToTheTeam) {
-    const std::string lastOffer = game->arenaCardPool.front().back();
-    tap("Choose");
+    const std::string chosen = lastOfferedCard();
+    tap(lastCardsButton);
     tap(firstCardsButton);
     tap(backButton);
-    awaitShown("2/4");
-    EXPECT_EQ(team(), (std::vector<std::string>{lastOffer, "", "", ""}));
+    awaitShown(secondTurn);
+    EXPECT_EQ(team(), (std::vector<std::string>{chosen, "", "", ""}));
 }
 
 TEST_F(ArenaDraftTest, NoCardCanBeChosenBeforeAllAreVisible) {
-    tap("Choose");
-    ASSERT_TRUE(playUntil([] { return isShown("2/4"); }));
+    constexpr float secondsUntilSomeAreVisible = 0.15f, secondsForAnotherChoice = 2;
+    tap(lastCardsButton);
+    ASSERT_TRUE(playUntil([] { return isShown(secondTurn); }));
     const auto before = team();
-    play(0.15f);  // the next cards are still sliding in
-    tapWithoutWaiting("Choose");
-    play(2);  // long enough for another choice
-    EXPECT_TRUE(isShown("2/4"));
+    play(secondsUntilSomeAreVisible);
+    tapWithoutWaiting(lastCardsButton);
+    play(secondsForAnotherChoice);
+    EXPECT_TRUE(isShown(secondTurn));
     EXPECT_EQ(team(), before);
 }
 
 TEST_F(ArenaDraftTest, ADraftCanBeContinuedLater) {
-    chooseFirstCard();
+    finishFirstTurn();
     const auto before = team();
     const std::string life = lifeOfFirstCard();
     tapAndWait(backButton);
     ASSERT_EQ(stage(), Stage::ArenaEntrance);
     openArenaInFront();
-    EXPECT_TRUE(isShown("2/4"));
+    EXPECT_TRUE(isShown(secondTurn));
     EXPECT_EQ(team(), before);
     EXPECT_EQ(lifeOfFirstCard(), life);
 }
 
 TEST_F(ArenaDraftTest, AChosenCardShowsItsDetails) {
-    chooseFirstCard();
+    finishFirstTurn();
     tapAndWait(firstCardOfTeam);
     ASSERT_TRUE(isShown(cardBackButton));
     tapAndWait(cardBackButton);
     EXPECT_FALSE(isShown(cardBackButton));
-    EXPECT_TRUE(isShown("2/4"));
+    EXPECT_TRUE(isShown(secondTurn));
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include <functional>
 
 #include "ArenaFixture.h"
+#include "engine/base/Format.h"
 
 namespace {
 
@@ -9,21 +10,21 @@ constexpr int normal = ArenaOpponent::Computer, elite = ArenaOpponent::Player;
 
 class ArenaEntranceTest : public ArenaFixture {
 protected:
-    // Moves a finger sideways by `farthest`, then to the distance `end` from its start, where it is lifted.
-    static void swipe(float farthest, float end) {
+    // Moves a finger sideways by `distance`, and back to the distance `end` before it is lifted.
+    static void swipeAndReturn(float distance, float end) {
         constexpr Vec2 belowAllButtons{700, 20};
-        Input::touch(0, TouchPhase::Began, belowAllButtons);
-        play(0.05f);
-        Input::touch(0, TouchPhase::Moved, belowAllButtons + Vec2(farthest, 0));
-        play(0.05f);
-        Input::touch(0, TouchPhase::Ended, belowAllButtons + Vec2(end, 0));
-        play(0.05f);
+        finger(TouchPhase::Began, belowAllButtons);
+        finger(TouchPhase::Moved, belowAllButtons + Vec2(distance, 0));
+        finger(TouchPhase::Ended, belowAllButtons + Vec2(end, 0));
     }
-    static void swipe(float distance) { swipe(distance, distance); }
+    static void swipe(float distance) { swipeAndReturn(distance, distance); }
+
+    static constexpr int ticketPrice = 800;
+    static std::string gold(int amount) { return format(R"({"coin":%d})", amount); }
 
     void createOtherPlayer() { enterAs(); }
-    // `patch` gives the player money or a ticket.
-    void openEliteTicketAs(const char* patch) {
+    // `patch` gives the player gold or a ticket.
+    void openEliteTicketAs(const std::string& patch) {
         enterAs(patch);
         tapAndWait(eliteArena);
         openArenaInFront();
@@ -31,27 +32,27 @@ protected:
     }
 };
 
-// Each touch begins with the result of the previous one. A swipe is longer than 100.
+// Each step begins with the arena that the previous one has brought to the front. A swipe is longer than 100.
 TEST_F(ArenaEntranceTest, ASwipeOrATapBringsTheOtherArenaToTheFront) {
     const struct {
         const char* what;
         std::function<void()> touch;
         int arenaInFront;
-    } touches[] = {
+    } steps[] = {
         {"a swipe that is too short", [] { swipe(-100); }, normal},
         {"a swipe in the wrong direction", [] { swipe(300); }, normal},
-        {"a swipe to the left, and nearly back", [] { swipe(-101, -11); }, elite},
+        {"a swipe to the left, and nearly back", [] { swipeAndReturn(-101, -11); }, elite},
         {"another swipe to the left", [] { swipe(-300); }, elite},
         {"a swipe to the right", [] { swipe(300); }, normal},
         {"a tap on the Elite Arena", [] { tap(eliteArena); }, elite},
         {"a tap on the normal arena", [] { tap(normalArena); }, normal},
     };
     enterAs();
-    for (const auto& one : touches) {
-        SCOPED_TRACE(one.what);
-        one.touch();
+    for (const auto& step : steps) {
+        SCOPED_TRACE(step.what);
+        step.touch();
         openArenaInFront();  // immediately, before it has reached its full size
-        EXPECT_EQ(game->arenaSubMode, one.arenaInFront);
+        EXPECT_EQ(game->arenaSubMode, step.arenaInFront);
         if (stage() != Stage::ArenaEntrance) open(Stage::ArenaEntrance);
     }
 }
@@ -68,18 +69,19 @@ TEST_F(ArenaEntranceTest, ALockedEliteArenaCannotBeChosen) {
 }
 
 TEST_F(ArenaEntranceTest, StartingAnEliteRunNeedsAnotherPlayer) {
-    openEliteTicketAs(R"({"coin":800})");
+    openEliteTicketAs(gold(ticketPrice));
     tapAndWait(buyButton);
     closeMessage("You meet only other players here, and nobody else has come this far yet.");
     EXPECT_EQ(stage(), Stage::ArenaTicket);
-    EXPECT_EQ(game->myMaster->coin, 800);
+    EXPECT_EQ(game->myMaster->coin, ticketPrice);
 }
 
 TEST_F(ArenaEntranceTest, ATicketOr800GoldOpensAnEliteRun) {
     createOtherPlayer();
-    for (const char* money : {R"({"coin":0,"items":{"arenaticket_item":1}})", R"({"coin":800})"}) {
-        SCOPED_TRACE(money);
-        openEliteTicketAs(money);
+    const std::string onlyTicket = R"({"coin":0,"items":{"arenaticket_item":1}})";
+    for (const std::string& belongings : {onlyTicket, gold(ticketPrice)}) {
+        SCOPED_TRACE(belongings);
+        openEliteTicketAs(belongings);
         tapAndWait(buyButton);
         EXPECT_EQ(stage(), Stage::ArenaDraft);
         EXPECT_EQ(game->allItems.arenaTicketItem, 0);
@@ -89,18 +91,18 @@ TEST_F(ArenaEntranceTest, ATicketOr800GoldOpensAnEliteRun) {
 
 TEST_F(ArenaEntranceTest, ARefusedPurchaseCanBeRepeated) {
     createOtherPlayer();
-    openEliteTicketAs(R"({"coin":800})");
+    openEliteTicketAs(gold(ticketPrice));
     spoil("api/arena/new_arena", refusal);
     tapAndWait(buyButton);
     closeRefusal();
-    EXPECT_EQ(game->myMaster->coin, 800);
+    EXPECT_EQ(game->myMaster->coin, ticketPrice);
     tapAndWait(buyButton);
     EXPECT_EQ(stage(), Stage::ArenaDraft);
     EXPECT_EQ(game->myMaster->coin, 0);
 }
 
 TEST_F(ArenaEntranceTest, APlayerWithTooLittleGoldCanLeave) {
-    openEliteTicketAs(R"({"coin":799})");
+    openEliteTicketAs(gold(ticketPrice - 1));
     tap(buyButton);
     EXPECT_TRUE(isShown("You have 799 gold. This costs more."));
     letMessageFade();

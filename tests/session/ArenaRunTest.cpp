@@ -12,11 +12,15 @@ constexpr int goldForOneWin = 150, goldForTenWins = 1500;
 
 class ArenaRunTest : public ArenaFixture {
 protected:
-    // Opens a run whose draft is complete.
+    enum Step { Fighting = 5, Over = 6 };  // The first four steps are the turns of the draft.
+    // Changes a player's record.
+    static std::string withRun(Step step, int wins, const char* lastPick = "6_card") {
+        return format(R"({"pve":{"step":%d,"win":%d,"picks":["1_card","2_card","3_card","%s"]}})",
+                      static_cast<int>(step), wins, lastPick);
+    }
     void continueRun(int wins, const char* patch = "{}") {
         enterAs(patch);
-        changeAndLogIn(
-            format(R"({"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"],"win":%d}})", wins));
+        changeAndLogIn(withRun(Fighting, wins));
         openArenaInFront();
         ASSERT_EQ(stage(), Stage::TeamFormation);
     }
@@ -29,7 +33,6 @@ protected:
     }
     void fight(Outcome outcome) {
         startFight();
-        play(2);
         endBattle(outcome);
         returnToTeam();
     }
@@ -37,14 +40,14 @@ protected:
     int claimReward() {
         const int gold = game->myMaster->coin;
         tap(claimRunButton);
-        play(2);
+        awaitShown(closeNoticeButton);
         return game->myMaster->coin - gold;
     }
     // After the reward of a run, the heroes of its team are for sale. The player already owns the first
     // three.
     void openHeroSale() {
-        enterAs(R"({"diamond":900,"cards":{"2_card":{"num":1,"lv":7}},
-            "pve":{"step":6,"picks":["1_card","2_card","3_card","106_card"],"win":1}})");
+        enterAs(R"({"diamond":900,"cards":{"2_card":{"num":1,"lv":7}}})");
+        changeAndLogIn(withRun(Over, 1, "106_card"));
         openArenaInFront();
         claimReward();
         tap(closeNoticeButton);
@@ -78,7 +81,7 @@ TEST_F(ArenaRunTest, APlayerWhoGivesUpKeepsTheReward) {
 }
 
 TEST_F(ArenaRunTest, TheRewardOfAFinishedRunCanBeClaimedLater) {
-    enterAs(R"({"pve":{"step":6,"picks":["1_card","2_card","3_card","6_card"],"win":10}})");
+    enterAs(withRun(Over, 10));
     openArenaInFront();
     awaitShown(claimRunButton);
     letMessageFade();
@@ -93,12 +96,10 @@ TEST_F(ArenaRunTest, AFinishedTaskIsAnnouncedAfterTheResultScreen) {
     constexpr const char* fourOfFiveBattlesFought = R"({"dailyTasks":[{"task":7,"current":4}]})";
     continueRun(0, fourOfFiveBattlesFought);
     startFight();
-    play(2);
     endBattle(Outcome::Victory);
     awaitShown("Victory!");
     EXPECT_EQ(game->arenaWin, 1);
-    play(1);
-    EXPECT_FALSE(isShown("Daily task complete!"));
+    expectStaysHidden("Daily task complete!");
     tapAndWait(besideButtons);  // skips the result's animations
     EXPECT_TRUE(isShown("Daily task complete!"));
     tapAndWait(closeNoticeButton);
@@ -116,10 +117,9 @@ TEST_F(ArenaRunTest, AHeroBoughtAfterARunIsNotOfferedAgain) {
     const int diamonds = game->myMaster->diamond;
     tapAndWait(buyButton);
     tap(okButton);
-    play(4);
-    EXPECT_TRUE(isMarkedAsOwned(lastHero));
+    ASSERT_TRUE(playUntil([&] { return isMarkedAsOwned(lastHero); }));
     EXPECT_LT(game->myMaster->diamond, diamonds);
-    EXPECT_TRUE(isShown(std::to_string(game->myMaster->diamond)));
+    awaitShown(std::to_string(game->myMaster->diamond));
     tapAndWait(buyButton);
     EXPECT_FALSE(isShown(okButton)) << "There is nothing left to buy.";
     tapAndWait(barBackButton);
@@ -128,8 +128,9 @@ TEST_F(ArenaRunTest, AHeroBoughtAfterARunIsNotOfferedAgain) {
 
 TEST_F(ArenaRunTest, TheSaleShowsTheLevelsOfOwnedHeroes) {
     openHeroSale();
-    for (const auto& [hero, level] : {std::pair("ProjectNode_1", "1"), {"ProjectNode_2", "7"}})
-        EXPECT_EQ(find<Text>(shown(hero), levelText)->getString(), level);
+    const auto levelOf = [](const char* hero) { return find<Text>(shown(hero), levelText)->getString(); };
+    EXPECT_EQ(levelOf("ProjectNode_1"), "1");
+    EXPECT_EQ(levelOf("ProjectNode_2"), "7");
 }
 
 TEST_F(ArenaRunTest, TheNextPlayerDoesNotSeeThePreviousPlayersHeroSale) {

@@ -20,10 +20,10 @@ protected:
         game->storeTab = tab;
         requests->send_getStoreConfig();
         awaitStage(Stage::Store);
-        play(1.5f);  // the goods slide in
+        letPanelsSlideIn();
     }
     static void closeAward() {
-        play(0.7f);  // until the box reacts to touches
+        awaitShown(closeGiftButton);
         tapAndWait(closeGiftButton);
     }
     // The award on the screen must be something that the player has received since `before`.
@@ -46,8 +46,7 @@ protected:
     static void claimPromisedAward() {
         const Belongings before = ownedInGame();
         const std::string promised = promisedBeside(claimButton);
-        tap(claimButton);
-        play(0.5f);
+        tapAndWait(claimButton);
         EXPECT_EQ(textIn(awardText), promised);
         expectShownAward(before);
     }

@@ -41,10 +41,10 @@ TEST_F(CardLevelUpTest, ImpatientTapsBuyNothingUntilTheNewPriceIsVisible) {
         tap(buyLevelButton);
         EXPECT_EQ(card(cardWithSpares).lv, level);
         EXPECT_FALSE(isButtonLit());
-        for (int i = 0; i < 20 && !isButtonLit(); ++i) {
-            tapWithoutWaiting(buyLevelButton);
-            play(0.1f);
-        }
+        ASSERT_TRUE(playUntil([] {
+            if (!isButtonLit()) tapWithoutWaiting(buyLevelButton);
+            return isButtonLit();
+        }));
         EXPECT_EQ(card(cardWithSpares).lv, level);
     }
 }
@@ -53,9 +53,12 @@ TEST_F(CardLevelUpTest, APlayerWithoutSoulsOrCopiesIsRefused) {
     const struct {
         const char *player, *message;
         int level;
-    } cases[] = {{R"({"heroSoul":0})", "You need more hero souls.", 3},
-                 {R"({"cards":{"3_card":{"num":1,"lv":9}}})",
-                  "You need more spare copies. Packs, some chests and markets have them.", 9}};
+    } cases[] = {
+        {.player = R"({"heroSoul":0})", .message = "You need more hero souls.", .level = 3},
+        {.player = R"({"cards":{"3_card":{"num":1,"lv":9}}})",
+         .message = "You need more spare copies. Packs, some chests and markets have them.",
+         .level = 9},
+    };
     for (const auto& one : cases) {
         SCOPED_TRACE(one.message);
         startAs(one.player);
@@ -71,9 +74,8 @@ TEST_F(CardLevelUpTest, ACardAtTheHighestLevelOffersNoFurtherLevel) {
     openLevelUps(cardWithSpares);
     EXPECT_EQ(textIn(copiesText), "/89") << "One of the 90 copies cannot be spent.";
     tap(buyLevelButton);
-    play(2);
+    awaitShown("This card has reached its full strength.");
     EXPECT_EQ(card(cardWithSpares).lv, game->maxCardLv);
-    EXPECT_TRUE(isShown("This card has reached its full strength."));
     tap(levelUpTab);  // or the button with the same name, which must not buy anything
     EXPECT_EQ(card(cardWithSpares).lv, game->maxCardLv);
 }

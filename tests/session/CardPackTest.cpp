@@ -10,12 +10,14 @@
 namespace {
 
 constexpr Vec2 goldPack{230, 575}, diamondPack{230, 250}, circle{895, 375}, outsideCircle{600, 120};
+constexpr Vec2 newCards[] = {{270, 405}, {1070, 405}, {670, 405}};  // face down, after a pack has opened
 
 // Whatever goes wrong with a pack, the next one must open. After each test, the game and the server must
 // agree on what the last player owns.
 class CardPackTest : public SessionTest {
 protected:
-    static constexpr float turnSeconds = 1;  // until a card has turned
+    static constexpr int packsAtStart = 2;                  // of each kind
+    static constexpr float slowly = 0.6f, quickly = 0.05f;  // the seconds between two taps on cards
 
     CardPackTest() { openScreen(); }
     void TearDown() override { expectServerAgrees(); }
@@ -28,24 +30,34 @@ protected:
         open(Stage::CardDraw);
     }
 
-    static void turnCards(float pauseSeconds = 0.6f) {
-        play(2);  // the pack opens
-        for (Vec2 card : {Vec2(270, 405), Vec2(1070, 405), Vec2(670, 405)}) {
+    // Leaves enough time for a pack to open, or to fly back to its place.
+    static void awaitPack() {
+        constexpr float secondsUntilCardsCanBeTurned = 2;
+        play(secondsUntilCardsCanBeTurned);
+    }
+    static void turnCards(float pauseSeconds = slowly) {
+        awaitPack();
+        for (Vec2 card : newCards) {
             EXPECT_FALSE(isShown(closeNoticeButton))
                 << "The button must not appear before all cards have been turned.";
             tap(card);
             play(pauseSeconds);
         }
-        play(turnSeconds - pauseSeconds);  // until the last card has turned, too
-        auto* game = CGameData::getInstance();
-        for (const std::string& card : game->gachaCards)
-            EXPECT_TRUE(isShown(game->getTargetIndexCardBase(card)->name)) << card;
+        awaitShown(closeNoticeButton);
+        for (const std::string& name : namesOfNewCards()) EXPECT_TRUE(isShown(name)) << name;
     }
     static void takeCards() {
         tap(closeNoticeButton);
-        play(1.3f);  // the cards fly away
+        for (const std::string& name : namesOfNewCards()) awaitHidden(name);
     }
-    static void turnAndTakeCards(float pauseSeconds = 0.6f) {
+    static std::vector<std::string> namesOfNewCards() {
+        auto* game = CGameData::getInstance();
+        std::vector<std::string> names;
+        for (const std::string& card : game->gachaCards)
+            names.push_back(game->getTargetIndexCardBase(card)->name);
+        return names;
+    }
+    static void turnAndTakeCards(float pauseSeconds = slowly) {
         turnCards(pauseSeconds);
         takeCards();
         EXPECT_FALSE(isShown(closeNoticeButton));
@@ -72,16 +84,17 @@ protected:
 // --- Buying
 
 TEST_F(CardPackTest, PacksCostTheDisplayedPrice) {
+    const int gold = game->myMaster->coin, diamonds = game->myMaster->diamond;
     EXPECT_EQ(textIn(goldPackPrice), std::to_string(game->gachaCoin));
     EXPECT_EQ(textIn(diamondPackPrice), std::to_string(game->gachaDiamond));
     tapAndWait(buyGoldPackButton);
     EXPECT_TRUE(isShown("It is yours!"));
     letMessageFade();
     tapAndWait(buyDiamondPackButton);
-    EXPECT_EQ(game->myMaster->coin, 5000 - game->gachaCoin);
-    EXPECT_EQ(game->myMaster->diamond, 900 - game->gachaDiamond);
-    EXPECT_EQ(game->allItems.gachaCoinItem, 3);
-    EXPECT_EQ(game->allItems.gachaDiamondItem, 3);
+    EXPECT_EQ(game->myMaster->coin, gold - game->gachaCoin);
+    EXPECT_EQ(game->myMaster->diamond, diamonds - game->gachaDiamond);
+    EXPECT_EQ(game->allItems.gachaCoinItem, packsAtStart + 1);
+    EXPECT_EQ(game->allItems.gachaDiamondItem, packsAtStart + 1);
 }
 
 TEST_F(CardPackTest, PacksThatAreTooExpensiveCannotBeBought) {
@@ -92,18 +105,18 @@ TEST_F(CardPackTest, PacksThatAreTooExpensiveCannotBeBought) {
     letMessageFade();
     tapAndWait(buyDiamondPackButton);
     EXPECT_TRUE(isShown("You need more diamonds."));
-    EXPECT_EQ(game->allItems.gachaCoinItem, 2);
-    EXPECT_EQ(game->allItems.gachaDiamondItem, 2);
+    EXPECT_EQ(game->allItems.gachaCoinItem, packsAtStart);
+    EXPECT_EQ(game->allItems.gachaDiamondItem, packsAtStart);
 }
 
 TEST_F(CardPackTest, TheShopButtonIsLockedWhileAPackOpens) {
-    for (float seconds : {0.f, 0.1f, 0.5f, 1.f}) {
+    for (float secondsAfterDrop : {0.f, 0.1f, 0.5f, 1.f}) {
         openScreen();
         drag(goldPack, circle);
-        play(seconds);
+        play(secondsAfterDrop);
         tap(goldButton);
         turnAndTakeCards();
-        EXPECT_EQ(stage(), Stage::CardDraw) << seconds;
+        EXPECT_EQ(stage(), Stage::CardDraw) << secondsAfterDrop;
     }
     tapAndWait(goldButton);
     EXPECT_EQ(stage(), Stage::Store);
@@ -113,45 +126,53 @@ TEST_F(CardPackTest, TheShopButtonIsLockedWhileAPackOpens) {
 // --- Opening
 
 TEST_F(CardPackTest, APackContainsThreeCards) {
-    constexpr float slowly = 0.6f, quickly = 0.05f;
-    for (auto [pack, pauseSeconds] : {std::pair(goldPack, slowly), {diamondPack, quickly}}) {
-        const int before = ownedCards();
-        drag(pack, circle);
-        turnAndTakeCards(pauseSeconds);
-        EXPECT_EQ(ownedCards(), before + 3);
-    }
-    EXPECT_EQ(game->allItems.gachaCoinItem, 1);
-    EXPECT_EQ(game->allItems.gachaDiamondItem, 1);
+    const int before = ownedCards();
+    drag(goldPack, circle);
+    turnAndTakeCards(slowly);
+    EXPECT_EQ(ownedCards(), before + 3);
+    EXPECT_EQ(game->allItems.gachaCoinItem, packsAtStart - 1);
+
+    drag(diamondPack, circle);
+    turnAndTakeCards(quickly);
+    EXPECT_EQ(ownedCards(), before + 6);
+    EXPECT_EQ(game->allItems.gachaDiamondItem, packsAtStart - 1);
 }
 
 TEST_F(CardPackTest, WithoutAPackNothingIsRequested) {
     openScreen(R"({"items":{"gachacoin_item":0}})");
     forgetRequests();
     drag(goldPack, circle);
-    play(1);
+    awaitPack();
     EXPECT_FALSE(hasReceivedRequests());
 }
 
 // Packs are accepted in a rectangle in the middle of the circle.
 TEST_F(CardPackTest, APackOpensOnlyInsideTheCircle) {
-    const struct {
-        Vec2 place;
-        bool opens;
-    } cases[] = {{{755, 300}, true},   {{754, 300}, false}, {{1025, 300}, true}, {{1026, 300}, false},
-                 {{900, 215}, true},   {{900, 214}, false}, {{900, 535}, true},  {{900, 536}, false},
-                 {{-300, 900}, false}, {backCorner, false}, {goldPack, false}};
-    for (const auto& one : cases) {
-        SCOPED_TRACE(testing::Message() << one.place.x << " " << one.place.y);
+    constexpr Vec2 justInside[] = {{755, 300}, {1025, 300}, {900, 215}, {900, 535}};
+    constexpr Vec2 outside[] = {{754, 300},  {1026, 300}, {900, 214}, {900, 536},
+                                {-300, 900}, backCorner,  goldPack};
+    for (Vec2 place : justInside) {
+        SCOPED_TRACE(testing::Message() << place.x << " " << place.y);
         openScreen();
-        drag(goldPack, one.place);
-        play(1);
-        EXPECT_EQ(goldPacks(), one.opens ? 1 : 2);
-        if (!one.opens) expectNextPackToOpen();
+        drag(goldPack, place);
+        awaitPack();
+        EXPECT_EQ(goldPacks(), packsAtStart - 1);
+    }
+    for (Vec2 place : outside) {
+        SCOPED_TRACE(testing::Message() << place.x << " " << place.y);
+        openScreen();
+        drag(goldPack, place);
+        awaitPack();
+        EXPECT_EQ(goldPacks(), packsAtStart);
+        expectNextPackToOpen();
     }
 }
 
 TEST_F(CardPackTest, OnlyTheFingerThatHoldsThePackMovesIt) {
-    const std::pair<const char*, std::function<void()>> interruptions[] = {
+    const struct {
+        const char* what;
+        std::function<void()> touch;
+    } interruptions[] = {
         {"a phone call cancels the touch", [] { drag(goldPack, circle, TouchPhase::Cancelled); }},
         {"another finger taps into the circle",
          [] {
@@ -178,13 +199,13 @@ TEST_F(CardPackTest, OnlyTheFingerThatHoldsThePackMovesIt) {
              finger(TouchPhase::Ended, outsideCircle);
          }},
     };
-    for (const auto& [what, interrupt] : interruptions) {
-        SCOPED_TRACE(what);
+    for (const auto& interruption : interruptions) {
+        SCOPED_TRACE(interruption.what);
         openScreen();
         const float column = placeOf(packPicture).x;
-        interrupt();
-        play(1);
-        EXPECT_EQ(goldPacks(), 2);
+        interruption.touch();
+        awaitPack();
+        EXPECT_EQ(goldPacks(), packsAtStart);
         EXPECT_EQ(placeOf(packPicture).x, column) << "The pack is back among the others.";
         expectNextPackToOpen();
     }
@@ -197,7 +218,7 @@ TEST_F(CardPackTest, AFinishedTaskIsAnnouncedAfterTheNewCardsHaveBeenShown) {
     turnCards();
     EXPECT_FALSE(isShown("Daily task complete!"));
     takeCards();
-    EXPECT_TRUE(isShown("Daily task complete!"));
+    awaitShown("Daily task complete!");
     tapAndWait(closeNoticeButton);
     expectNextPackToOpen();
 }
@@ -213,35 +234,34 @@ protected:
 };
 
 TEST_F(FailedPackTest, ALateReplyStillDeliversTheCards) {
+    constexpr float secondsWithoutReply = 3;
     openPackWithFault(late);
-    playWithoutReplies(3);
+    playWithoutReplies(secondsWithoutReply);
     turnAndTakeCards();
-    EXPECT_EQ(goldPacks(), 1);
+    EXPECT_EQ(goldPacks(), packsAtStart - 1);
     expectNextPackToOpen();
 }
 
 TEST_F(FailedPackTest, ARefusedPackStaysClosed) {
     openPackWithFault(refusal);
-    play(0.5f);
     closeRefusal();
-    EXPECT_EQ(goldPacks(), 2);
+    EXPECT_EQ(goldPacks(), packsAtStart);
     expectNextPackToOpen();
 }
 
 TEST_F(FailedPackTest, APackWhoseReplyIsLostIsOpenedOnce) {
     openPackWithFault(loseReply);
-    play(0.5f);
     sendAgain();
     turnAndTakeCards();
-    EXPECT_EQ(goldPacks(), 1);
+    EXPECT_EQ(goldPacks(), packsAtStart - 1);
     expectNextPackToOpen();
 }
 
 TEST_F(FailedPackTest, AReplyWithoutCardsDoesNotBlockTheScreen) {
     constexpr const char* removeCardsFromReply = R"({"do":"merge","patch":{"data":{"get_cards":null}}})";
     openPackWithFault(removeCardsFromReply);
-    play(2);
-    EXPECT_EQ(goldPacks(), 1);
+    awaitPack();
+    EXPECT_EQ(goldPacks(), packsAtStart - 1);
     expectNextPackToOpen();
 }
 

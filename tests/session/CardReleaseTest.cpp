@@ -34,12 +34,17 @@ TEST_F(CardReleaseTest, TheWarningAboutTheLastCopyMentionsItsTeam) {
         format("Release your last copy of %s? Summoning this hero again costs %d gold.",
                card(singleCard).name, price) +
         " This hero is in one of your teams.";
-    const std::pair<const char*, const char*> teams[] = {
-        {"the team that defends the city", R"({"war":{"watch":{"cards":["6_card","","",""]}}})"},
-        {"the second team", R"({"teams":[{"cards":["1_card","","",""]},{"cards":["6_card","","",""]}]})"}};
-    for (const auto& [what, record] : teams) {
-        SCOPED_TRACE(what);
-        startAs(record);
+    const struct {
+        const char *team, *player;
+    } cases[] = {
+        {.team = "the team that defends the city",
+         .player = R"({"war":{"watch":{"cards":["6_card","","",""]}}})"},
+        {.team = "the second team",
+         .player = R"({"teams":[{"cards":["1_card","","",""]},{"cards":["6_card","","",""]}]})"},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.team);
+        startAs(one.player);
         openReleases(singleCard);
         tapAndWait(releaseOneButton);
         EXPECT_TRUE(isShown(warning));
@@ -59,7 +64,8 @@ TEST_F(CardReleaseTest, ReleasingACopyFromATeamNeedsConfirmation) {
 
 TEST_F(CardReleaseTest, ReleasingTheSpareCopiesOfACardGivesThePromisedSouls) {
     openReleases(cardWithSpares);
-    const int souls = game->myMaster->heroSoul, promised = std::atoi(textIn(spareSoulsText).c_str());
+    const int souls = game->myMaster->heroSoul;
+    const int promised = std::atoi(textIn(spareSoulsText).c_str());
     ASSERT_GT(promised, 0);
     tapAndWait(releaseSparesButton);
     EXPECT_EQ(game->myMaster->heroSoul, souls + promised);
@@ -71,7 +77,8 @@ TEST_F(CardReleaseTest, ReleasingTheSpareCopiesOfAllCardsNeedsConfirmation) {
     constexpr int otherCard = 9;
     startAs(R"({"cards":{"9_card":{"num":4}}})");
     openReleases(cardWithSpares);
-    const int souls = game->myMaster->heroSoul, promised = std::atoi(textIn(allSpareSoulsText).c_str());
+    const int souls = game->myMaster->heroSoul;
+    const int promised = std::atoi(textIn(allSpareSoulsText).c_str());
     ASSERT_GT(promised, 0);
     tapAndWait(releaseSparesOfAllCardsButton);
     tapAndWait(cancelButton);

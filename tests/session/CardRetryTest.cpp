@@ -40,10 +40,8 @@ protected:
     }
     void sendWithFault(const char* fault) {
         spoil(action.path, fault);
-        for (const char* button : {action.firstButton, action.sendingButton}) {
-            play(0.1f);
-            tapWithoutWaiting(button);
-        }
+        tapAndWait(action.firstButton);
+        tapWithoutWaiting(action.sendingButton);
     }
     void expectNoChange() const {
         EXPECT_EQ(card(action.card).lv, level);
@@ -61,7 +59,6 @@ protected:
 
 TEST_P(CardRetryTest, ARefusedRequestCanBeRepeated) {
     sendWithFault(refusal);
-    play(1);
     closeRefusal();
     expectNoChange();
     tapAndWait(action.sendingButton);
@@ -69,15 +66,15 @@ TEST_P(CardRetryTest, ARefusedRequestCanBeRepeated) {
 }
 
 TEST_P(CardRetryTest, ALateReplyIsApplied) {
+    constexpr float secondsWithoutReply = 3;
     sendWithFault(late);
-    playWithoutReplies(3);
-    play(1);
+    playWithoutReplies(secondsWithoutReply);
+    settle();
     expectOneChange();
 }
 
 TEST_P(CardRetryTest, ARequestWithALostReplyIsChargedOnce) {
     sendWithFault(loseReply);
-    play(1);
     sendAgain();
     expectOneChange();
 }

@@ -26,15 +26,14 @@ protected:
         logInAs({R"({"lv":20,"coin":5000,"heroSoul":5000,"capital_city":"0",
             "cards":{"1_card":{"num":2,"lv":1},"2_card":{"num":1,"lv":1},"3_card":{"num":5,"lv":3},
                      "5_card":{"num":0,"lv":1},"6_card":{"num":1,"lv":2}},
-            "cities":{"0":{"status":2}},
             "teams":[{"cards":["1_card","1_card","2_card",""],"flag":"0"}]})",
-                 patch});
+                 withCity("0", CityStatus::Conquered), patch});
         open(Stage::Handbook);
     }
     Cardmoreinfolayer* openCard(int number, int mode = Cardmoreinfolayer::OfHandbook) {
         auto* screen = Cardmoreinfolayer::create(number, mode, {&cardChanges, &Ear::hear});
         SceneManager::getInctanse()->m_curLayer->addChild(screen, 10);
-        play(0.1f);
+        playFrame();
         return screen;
     }
     const CardData& card(int number) const {

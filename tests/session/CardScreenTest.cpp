@@ -1,5 +1,5 @@
 // The screen of a single card: what it shows for each purpose, summoning a hero, and the hero's skills.
-// Level-ups and the release of copies have their own tests.
+// Level-ups and the release of copies have their own tests. At the end, players choose cards for a team.
 #include "CardScreenFixture.h"
 #include "UI/Collection/Handbook.h"
 #include "UI/ScreenTools.h"
@@ -17,10 +17,8 @@ protected:
     void summonWithGold(int gold) {
         startAs(format(R"({"coin":%d})", gold));
         openCard(missingCard, Cardmoreinfolayer::ToSummon);
-        tap(summonButton);
-        play(0.2f);
-        tap(okButton);
-        play(0.4f);
+        tapAndWait(summonButton);
+        tapAndWait(okButton);
     }
 };
 
@@ -104,23 +102,21 @@ TEST_F(CardScreenTest, TheTabsAndButtonsDependOnWhereTheScreenWasOpened) {
         for (const char* tab : {detailsTab, levelUpTab, releaseTab, advanceTab}) tabs += isShown(tab);
         EXPECT_EQ(tabs, one.tabs);
         // The buttons for summoning, buying and removing have the same name.
-        for (const char* button : {summonButton, addToTeamButton})
-            EXPECT_EQ(isShown(button), one.button == std::string(button));
+        for (const std::string button : {summonButton, addToTeamButton})
+            EXPECT_EQ(isShown(button), button == one.button) << button;
         EXPECT_EQ(isShown(buyGoldButton), one.showsGold);
-        tapWithoutWaiting(backCorner);
-        play(1);
+        tapAndWait(backCorner);
         EXPECT_FALSE(screen);
     }
 }
 
 // The list below has its back button in the same place, and must not close as well.
 TEST_F(CardScreenTest, ADoubleTapOnTheBackButtonClosesOnlyTheCard) {
+    constexpr float secondsBetweenTaps = 0.1f;
     const WeakPtr<Cardmoreinfolayer> screen = openCard(cardWithSpares);
-    for (int taps = 0; taps < 2; ++taps) {
-        tapWithoutWaiting(backCorner);
-        play(0.1f);
-    }
-    play(0.5f);
+    tapWithoutWaiting(backCorner);
+    play(secondsBetweenTaps);
+    tapAndWait(backCorner);
     EXPECT_FALSE(screen);
     EXPECT_EQ(stage(), Stage::Handbook);
 }
@@ -141,20 +137,26 @@ TEST_F(CardScreenTest, TheScreenOfAnUnknownCardCanBeClosed) {
 
 TEST_F(CardScreenTest, TheMarketShowsTheLevelThatTheBoughtCardWillHave) {
     constexpr int newCard = 8;
-    for (const auto& [number, level] : {std::pair(cardWithSpares, "3"), {newCard, "1"}}) {
+    const auto levelInMarket = [this](int number) {
         Node* screen = openCard(number, Cardmoreinfolayer::OfShop);
-        EXPECT_EQ(textOf(find(screen, levelText)), level);
+        const std::string level = textOf(find(screen, levelText));
         screen->removeFromParent();
-    }
+        return level;
+    };
+    EXPECT_EQ(levelInMarket(cardWithSpares), "3");
+    EXPECT_EQ(levelInMarket(newCard), "1");
 }
 
 TEST_F(CardScreenTest, ThePlusButtonsOpenTheRightShopTab) {
     constexpr float screenWidth = 1334;
-    for (const auto& [plus, goods] :
-         {std::pair(buySoulsButton, "Jar of souls"), std::pair(buyGoldButton, "Purse")}) {
+    const struct {
+        const char *plusButton, *goods;
+    } cases[] = {{.plusButton = buySoulsButton, .goods = "Jar of souls"},
+                 {.plusButton = buyGoldButton, .goods = "Purse"}};
+    for (const auto& one : cases) {
         openCard(cardWithSpares);
-        tapAndWait(plus);
-        EXPECT_LT(placeOf(goods).x, screenWidth) << "The goods are visible without scrolling.";
+        tapAndWait(one.plusButton);
+        EXPECT_LT(placeOf(one.goods).x, screenWidth) << "The goods must be visible without scrolling.";
         open(Stage::Handbook);
     }
 }
@@ -167,7 +169,10 @@ TEST_F(CardScreenTest, TheLastTwoSkillsOpenAfterEnoughVictories) {
     const struct {
         int skill;
         const char* condition;
-    } cases[] = {{1, ""}, {2, "Opens after 40 won battles"}, {3, "Opens after 120 won battles"}, {0, ""}};
+    } cases[] = {{.skill = 1, .condition = ""},
+                 {.skill = 2, .condition = "Opens after 40 won battles"},
+                 {.skill = 3, .condition = "Opens after 120 won battles"},
+                 {.skill = 0, .condition = ""}};
     startAs(R"({"cards":{"3_card":{"num":5,"lv":3,"favor":1}}})");
     openCard(cardWithSpares);
     for (const auto& [skill, condition] : cases) {
@@ -186,15 +191,17 @@ TEST_F(CardScreenTest, TheOtherFormOfAHeroShowsNoUnlockConditions) {
 }
 
 TEST_F(CardScreenTest, ALentHeroShowsTheirOwnLevelAndSkills) {
-    const RefPtr<CardSprite> lent = CardSprite::create("3_card", true);
+    constexpr bool isOwnSide = true;
+    const RefPtr<CardSprite> lent = CardSprite::create("3_card", isOwnSide);
     lent->lv = 9;
     lent->favor = 3;
-    openCard(cardWithSpares, Cardmoreinfolayer::OfEvent)->showLent(lent.get());
+    Cardmoreinfolayer* screen = openCard(cardWithSpares, Cardmoreinfolayer::OfEvent);
+    screen->showLent(lent.get());
     tap(skillButtons[3]);
     EXPECT_FALSE(isShown(skillConditionText)) << "The lent hero's favour unlocks this skill.";
     tap(otherFormButton);
     tap(otherFormButton);  // and back
-    EXPECT_TRUE(isShown("9")) << "the level";
+    EXPECT_EQ(textOf(find(screen, levelText)), "9");
 }
 
 // --- The card picker of the team screen

@@ -15,26 +15,26 @@ protected:
     // Wins the last battle for the second city and returns to the map.
     void conquerCity() {
         const int stages = game->getCurrentCityConquerNUm("1");
-        changeAndLogIn(format(R"({"cities":{"1":{"cur_conquer":%d}}})", stages));
+        changeAndLogIn(withCity("1", CityStatus::BeingConquered, stages));
         openCity("1", Stage::ConquestMap);
         if (isShown("OK")) tap("OK");  // the reward box of an earlier stage
         const std::string lastStageButton = format("btn_1_%d", stages - 1);
         tap(lastStageButton);
         fight(Outcome::Victory);
         skipStory(Stage::WorldMap);
-        play(6);  // the map zooms in first
     }
     // Opens the map. Afterwards, the device remembers the cities that have been conquered so far.
     static bool isCelebratedOnNextVisit() {
+        constexpr float secondsUntilFireworks = 1;
         open(Stage::WorldMap);
-        play(1);
+        play(secondsUntilFireworks);
         return isShown(fireworksBanner);
     }
 };
 
 TEST_F(CelebrationTest, AConqueredCityIsCelebratedOnce) {
     conquerCity();
-    EXPECT_TRUE(isShown(fireworksBanner));
+    awaitShown(fireworksBanner);
     closeMessage(rewardOfLastStage);
     EXPECT_FALSE(isCelebratedOnNextVisit());
     logInAgain();
@@ -45,7 +45,7 @@ TEST_F(CelebrationTest, ASecondPlayerOnTheSameDeviceGetsTheirOwnCelebration) {
     conquerCity();
     logInAs({guidesSeen(), conqueror});
     conquerCity();
-    EXPECT_TRUE(isShown(fireworksBanner));
+    awaitShown(fireworksBanner);
 }
 
 TEST_F(CelebrationTest, ANewDeviceDoesNotCelebrateOldConquests) {
@@ -80,14 +80,13 @@ TEST_F(CelebrationTest, TheGuideForCitiesWaitsForTheCelebration) {
     game->guideFlags = {{"city", 1}};
     game->isFunctionGuide = true;  // The next screen may start this guide.
     open(Stage::WorldMap);
-    play(1.5f);
+    awaitShown(fireworksBanner);
     tap(cityButtons[1]);
-    EXPECT_EQ(stage(), Stage::WorldMap) << "The city opens only after the fireworks.";
+    EXPECT_EQ(stage(), Stage::WorldMap) << "The city must not open before the end of the fireworks.";
     awaitShown(rewardOfLastStage);
     EXPECT_FALSE(isShown(guide));
     tap("OK");
-    play(2);
-    EXPECT_TRUE(isShown(guide));
+    awaitShown(guide);
 }
 
 }  // namespace

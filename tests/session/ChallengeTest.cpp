@@ -34,7 +34,7 @@ protected:
         openCity("0", Stage::CityHub);
         tap(challengeButton);
         awaitStage(Stage::Challenge);
-        play(1.5f);
+        letPanelsSlideIn();
     }
     void winRoom() {
         std::string bonus = "Bonus: " + textIn(bonusText);
@@ -44,7 +44,7 @@ protected:
         EXPECT_TRUE(isShown(bonus)) << "The team screen repeats the conditions: " << bonus;
         fight(Outcome::Victory);
         skipStory(Stage::Challenge);
-        play(3);
+        letPanelsSlideIn();
     }
     ChallengeUserData& floor() { return game->getTargetIndexCurentCityData("0")->challenges.at("1"); }
     // One digit for each room of the floor: 0 locked, 1 open, 2 passed.
@@ -92,19 +92,19 @@ TEST_F(ChallengeBoxTest, TheBoxOpensAfterAllFiveRooms) {
     openBox();
     EXPECT_TRUE(isBoxBurning());
     tap(besideText);  // closes the awards
-    play(9);
-    EXPECT_FALSE(isBoxBurning());
+    ASSERT_TRUE(playUntil([] { return !isBoxBurning(); }));
+    awaitShown("2/3");  // the claims that are left
+    awaitShown(fightRoomButton);
     EXPECT_EQ(rooms(), "10000") << "The floor starts over.";
-    EXPECT_TRUE(isShown("2/3")) << "the claims that are left";
-    EXPECT_TRUE(isShown(fightRoomButton));
     expectServerAgrees();
 }
 
 TEST_F(ChallengeBoxTest, ThePlayerCanLeaveWhileTheRoomsAreBeingLocked) {
-    enter({ChallengeStatus::Passed, passedRoom});
+    constexpr float secondsUntilSomeRoomsAreLocked = 2;
+    enter({.status = ChallengeStatus::Passed, .firstRoom = passedRoom});
     openBox();
     tap(besideText);
-    play(2);
+    play(secondsUntilSomeRoomsAreLocked);
     tap(barBackButton);
     awaitStage(Stage::CityHub);
 }
@@ -116,8 +116,7 @@ TEST_F(ChallengeBoxTest, ClaimsRefillWhileTheScreenIsOpen) {
         EXPECT_TRUE(isShown(countdownText));
         const auto now = static_cast<int>(game->getTimeStampStr());
         floor().freshAwardCntTime = now;  // the next claim is due
-        play(1.5f);
-        EXPECT_TRUE(isShown(claims));
+        awaitShown(claims);
     }
     EXPECT_FALSE(isShown(countdownText)) << "All claims are back, so there is no countdown.";
 }
@@ -128,11 +127,13 @@ class LentTeamTest : public ChallengeTest {
 protected:
     void openTeam() {
         // The team has the flag of the second city, so the player can also choose the flag of the first one.
-        enter({}, R"({"cities":{"1":{"status":2}},"teams":[{"cards":["1_card","","",""],"flag":"1"}]})");
+        enter({},
+              format(R"({"cities":{"1":{"status":%d}},"teams":[{"cards":["1_card","","",""],"flag":"1"}]})",
+                     CityStatus::Conquered));
         ownTeam = nextFighters();
         tap(fightRoomButton);
         skipStory(Stage::TeamFormation);
-        play(1);
+        letPanelsSlideIn();
     }
     // Returns the cards of the next battle. Each battle uses a copy of the player, which contains the lent
     // team if there is one.
@@ -152,6 +153,7 @@ protected:
 
 TEST_F(LentTeamTest, ALentTeamIsReturnedAfterTheBattle) {
     for (Outcome outcome : {Outcome::Victory, Outcome::Defeat}) {
+        SCOPED_TRACE(outcome == Outcome::Victory ? "after a victory" : "after a defeat");
         openTeam();
         EXPECT_NE(nextFighters(), ownTeam);
         startFight();
@@ -193,11 +195,14 @@ TEST_F(LentTeamTest, TheChosenFlagStrengthensLentHeroes) {
 // --- Unlocking and reopening
 
 TEST_F(ChallengeTest, ThePlusButtonsOpenTheShop) {
-    for (const auto& [plus, goods] :
-         {std::pair(moreSoulsButton, "Jar of souls"), std::pair(buyGoldButton, "Purse")}) {
+    const struct {
+        const char *plusButton, *goods;
+    } cases[] = {{.plusButton = moreSoulsButton, .goods = "Jar of souls"},
+                 {.plusButton = buyGoldButton, .goods = "Purse"}};
+    for (const auto& one : cases) {
         enter({});
-        tapAndWait(plus);
-        EXPECT_TRUE(isShown(goods));
+        tapAndWait(one.plusButton);
+        EXPECT_TRUE(isShown(one.goods));
     }
 }
 
@@ -207,10 +212,15 @@ TEST_F(ChallengeTest, AFloorCanBeUnlockedWithGoldOrDiamonds) {
         int price;
         std::string refusalWithOneTooFew;
     } ways[] = {
-        {"coin", unlockForGoldButton, game->unlockChallengeFloorCoin,
-         format("You have %d gold. This floor costs more.", game->unlockChallengeFloorCoin - 1)},
-        {"diamond", unlockForDiamondsButton, game->unlockChallengeFloorDiamond,
-         "You need more diamonds to unlock this floor."},
+        {.currency = "coin",
+         .button = unlockForGoldButton,
+         .price = game->unlockChallengeFloorCoin,
+         .refusalWithOneTooFew =
+             format("You have %d gold. This floor costs more.", game->unlockChallengeFloorCoin - 1)},
+        {.currency = "diamond",
+         .button = unlockForDiamondsButton,
+         .price = game->unlockChallengeFloorDiamond,
+         .refusalWithOneTooFew = "You need more diamonds to unlock this floor."},
     };
     const Floor locked{.status = ChallengeStatus::Locked, .firstRoom = lockedRoom, .claims = 0};
     for (const auto& way : ways) {
@@ -221,16 +231,15 @@ TEST_F(ChallengeTest, AFloorCanBeUnlockedWithGoldOrDiamonds) {
 
         enter(locked, format(R"({"%s":%d})", way.currency, way.price));
         tap(way.button);
-        play(8);
+        awaitShown(fightRoomButton);
         EXPECT_EQ(rooms(), "10000");
-        EXPECT_TRUE(isShown(fightRoomButton));
         EXPECT_EQ(ownedInGame()[way.currency], 0);
         expectServerAgrees();
     }
 }
 
 TEST_F(ChallengeTest, ReopeningARoomCostsDiamonds) {
-    enter({ChallengeStatus::Passed, roomWithoutBonus});
+    enter({.status = ChallengeStatus::Passed, .firstRoom = roomWithoutBonus});
     const int price = game->refreshChallengeRoomDiamond;
     EXPECT_EQ(textIn(reopenPriceText), std::to_string(price));
     tapAndWait(reopenRoomButton);
@@ -242,7 +251,7 @@ TEST_F(ChallengeTest, ReopeningARoomCostsDiamonds) {
 }
 
 TEST_F(ChallengeTest, TheReopenButtonReopensTheDisplayedRoom) {
-    enter({ChallengeStatus::Passed, roomWithoutBonus},
+    enter({.status = ChallengeStatus::Passed, .firstRoom = roomWithoutBonus},
           format(R"({"cities":{"0":{"floors":{"1":{"rooms":{"3":%s}}}}}})", roomWithoutBonus));
     const Json table = game->challengeConfig.json()["0"]["1"];
     const std::string floorName = table["name"].text(), thirdRoom = table["rooms"]["3"]["name"].text();

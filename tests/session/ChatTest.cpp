@@ -32,12 +32,13 @@ protected:
         open(Stage::Hub);
         window = ChatLayer::create();
         SceneManager::getInctanse()->m_curLayer->addChild(window, 10000);
-        play(0.5f);
+        letPanelsSlideIn();
         EXPECT_TRUE(playInRealTimeUntil(isConnected));
     }
-    // The window and the server accept one line a second.
+    // The window and the server accept one line a second. Each of them has its own clock.
     void waitUntilNextLineIsAllowed() {
-        play(1);
+        constexpr float secondsBetweenLines = 1;
+        play(secondsBetweenLines);
         control("clock", R"({"add":2})");
     }
 
@@ -45,14 +46,15 @@ protected:
         constexpr Vec2 inputField{276, 52};
         tap(inputField);
         Input::text(words);
-        play(0.2f);
+        playFrame();
     }
     static void typeAndPressEnter(const std::string& words) { type(words + "\n"); }
     void sendLine(const std::string& words) {
         type(words);
         tap(sendButton);
         awaitOwnLine(words);
-        play(1);  // the list scrolls to the new line
+        constexpr float secondsUntilListHasScrolled = 1;
+        play(secondsUntilListHasScrolled);
     }
     // True if the chat contains this line and the game recognises it as the player's own.
     static bool hasOwnLine(const std::string& words) {
@@ -121,8 +123,7 @@ TEST_F(ChatTest, WithoutAConnectionALineStaysInTheInputField) {
     tap(sendButton);
     EXPECT_TRUE(isShown("one"));
     ASSERT_TRUE(playInRealTimeUntil(isConnected));
-    play(2);
-    waitUntilNextLineIsAllowed();
+    letMessageFade();
     tap(sendButton);
     awaitOwnLine("one");
 }
@@ -135,7 +136,8 @@ TEST_F(ChatTest, ALineReturnsToTheInputFieldIfTheServerDoesNotGetIt) {
         EXPECT_FALSE(isShown("one"));
     });
     game->chatUrl = format("ws://127.0.0.1:%d/chat/", ownServer.socketPort());  // the server's new port
-    play(10);  // the game connects to the new server
+    constexpr float secondsUntilGameConnectsAgain = 10;
+    play(secondsUntilGameConnectsAgain);
     EXPECT_TRUE(playInRealTimeUntil([] { return isShown("one"); }));
     EXPECT_FALSE(hasOwnLine("one")) << "The line is in the input field, not in the chat.";
 }

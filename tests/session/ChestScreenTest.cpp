@@ -8,11 +8,11 @@ namespace {
 
 enum Chest : size_t { First, Second, Third, Fourth };
 constexpr Vec2 places[] = {{177, 260}, {507, 260}, {837, 260}, {1167, 260}};
-constexpr int hour = 3600;
+constexpr int minute = 60, hour = 60 * minute;
 
 class ChestScreenTest : public SessionTest {
 protected:
-    static constexpr int refillSeconds = 9000;  // for the first chest
+    static constexpr int refillSeconds = 150 * minute;  // for the first chest
 
     ChestScreenTest() { logInAs({}); }  // With a login, the game reads the server's clock.
     void TearDown() override { expectServerAgrees(); }
@@ -21,25 +21,27 @@ protected:
     // locked.
     void openScreen(const std::string& second, const std::string& third, int diamonds = 100) {
         constexpr const char* record = R"({"lv":12,"diamond":%d,"dailyTasks":[],
-            "chests":[{"status":3,"can_get_time":%ld,"award_name":"Lamp chest","award":{"coin":7}},
-                      %s,%s,{"status":0}]})";
-        logInAs({format(record, diamonds, game->getTimeStampStr() + refillSeconds, second, third)});
+            "chests":[{"status":%d,"can_get_time":%ld,"award_name":"Lamp chest","award":{"coin":7}},
+                      %s,%s,{"status":%d}]})";
+        logInAs({format(record, diamonds, ChestStatus::Counting, game->getTimeStampStr() + refillSeconds,
+                        second, third, ChestStatus::Locked)});
         open(Stage::LadderChests);
     }
     static std::string waiting(int seconds) {
-        return format(R"({"status":2,"wait_time":%d,"award_name":"Oak box","quality":"b",
+        return format(R"({"status":%d,"wait_time":%d,"award_name":"Oak box","quality":"b",
                           "award":{"coin":500,"card":[["9_card",1]]}})",
-                      seconds);
+                      ChestStatus::Waiting, seconds);
     }
     std::string counting(long seconds) const {
-        return format(R"({"status":3,"can_get_time":%ld,"award_name":"Tin box","quality":"a",
+        return format(R"({"status":%d,"can_get_time":%ld,"award_name":"Tin box","quality":"a",
                           "award":{"coin":200}})",
-                      game->getTimeStampStr() + seconds);
+                      ChestStatus::Counting, game->getTimeStampStr() + seconds);
     }
     std::string ready() const { return counting(-1); }  // The countdown has ended.
+    static std::string noChest() { return format(R"({"status":%d})", ChestStatus::Empty); }
     int status(Chest chest) const { return game->chestList.at(chest).status; }
     static void closeAwards() {
-        play(1.4f);  // the chest opens
+        awaitShown(closeGiftButton);
         tapAndWait(closeGiftButton);
     }
 };
@@ -47,7 +49,7 @@ protected:
 // --- Countdowns
 
 TEST_F(ChestScreenTest, OnlyOneChestCountsDown) {
-    openScreen(waiting(hour), waiting(hour / 2));
+    openScreen(waiting(hour), waiting(30 * minute));
     tap(places[Second]);
     EXPECT_TRUE(isShown("Oak box"));
     tapAndWait(startCountdownButton);
@@ -60,8 +62,8 @@ TEST_F(ChestScreenTest, OnlyOneChestCountsDown) {
 }
 
 TEST_F(ChestScreenTest, AChestOpensAfterItsCountdown) {
-    openScreen(counting(100), waiting(hour));
-    letTimePass(101);
+    openScreen(counting(10 * minute), waiting(hour));
+    letTimePass(10 * minute + 1);
     EXPECT_EQ(status(Second), ChestStatus::Ready);
     tap(places[Second]);
     closeAwards();
@@ -78,22 +80,22 @@ TEST_F(ChestScreenTest, TheFirstChestRefills) {
 }
 
 TEST_F(ChestScreenTest, TheHubShowsTheNextChestsCountdown) {
-    openScreen(counting(1490), waiting(600));
+    openScreen(counting(25 * minute - 10), waiting(10 * minute));
     open(Stage::Hub);
     EXPECT_TRUE(textIn(countdownText).starts_with("24m"));
-    letTimePass(1500);
+    letTimePass(25 * minute);
     EXPECT_FALSE(isShown(countdownText)) << "The chest can be opened now.";
 }
 
 // --- Prices: 2 diamonds, and 2 more for each full 10 minutes of the countdown
 
 TEST_F(ChestScreenTest, AWaitingChestCanBeOpenedForDiamonds) {
-    openScreen(counting(hour), waiting(hour / 2));
+    openScreen(counting(hour), waiting(30 * minute));
     tap(places[Third]);
     EXPECT_TRUE(isShown("8"));
     tap(openNowButton);
     closeAwards();
-    EXPECT_EQ(game->myMaster->diamond, 92);
+    EXPECT_EQ(game->myMaster->diamond, 100 - 8);
     EXPECT_EQ(status(Third), ChestStatus::Empty);
 }
 
@@ -107,14 +109,14 @@ TEST_F(ChestScreenTest, ThePriceFallsWhileItIsOnTheScreen) {
 
 TEST_F(ChestScreenTest, DuringItsCountdownAChestCanBeOpenedForExactlyItsPrice) {
     constexpr int price = 6;  // for 25 minutes
-    openScreen(counting(1500), waiting(600), price - 1);
+    openScreen(counting(25 * minute), waiting(hour), price - 1);
     tap(places[Second]);
     EXPECT_FALSE(isShown("One chest opens at a time.")) << "No other chest is counting down.";
     tapAndWait(openNowButton);
     EXPECT_TRUE(isShown("You need more diamonds."));
     EXPECT_EQ(status(Second), ChestStatus::Counting);
 
-    openScreen(counting(1500), waiting(600), price);
+    openScreen(counting(25 * minute), waiting(hour), price);
     tap(places[Second]);
     tap(openNowButton);
     closeAwards();
@@ -123,10 +125,11 @@ TEST_F(ChestScreenTest, DuringItsCountdownAChestCanBeOpenedForExactlyItsPrice) {
 }
 
 TEST_F(ChestScreenTest, TheFirstChestAndEmptyPlacesCannotBeBought) {
-    openScreen(R"({"status":1})", waiting(hour));
+    openScreen(noChest(), waiting(hour));
     for (Vec2 place : {places[First], places[Second], places[Fourth]}) {
         tap(place);
-        EXPECT_FALSE(isShown(openNowButton) || isShown(startCountdownButton));
+        EXPECT_FALSE(isShown(openNowButton));
+        EXPECT_FALSE(isShown(startCountdownButton));
     }
 }
 
@@ -143,10 +146,11 @@ TEST_F(ChestScreenTest, AFinishedTaskIsAnnouncedAfterTheRewardsOfAChest) {
     constexpr const char* openedChest = "opened";  // the name of its picture
     openScreen(ready(), counting(hour));
     change(oneOfTwoChestsOpened);
+    ASSERT_FALSE(isShown(openedChest));
     tap(places[Second]);
-    play(0.2f);
-    EXPECT_TRUE(isShown(openedChest)) << "The open chest is shown before its rewards.";
-    play(0.6f);
+    ASSERT_TRUE(playUntil([] { return isShown(openedChest); }));
+    EXPECT_FALSE(isShown(closeGiftButton)) << "The open chest must be shown before its rewards.";
+    awaitShown(closeGiftButton);
     EXPECT_FALSE(isShown("Daily task complete!"));
     closeAwards();
     EXPECT_TRUE(isShown("Daily task complete!"));
@@ -155,7 +159,7 @@ TEST_F(ChestScreenTest, AFinishedTaskIsAnnouncedAfterTheRewardsOfAChest) {
 }
 
 TEST_F(ChestScreenTest, AChestCanBeOpenedAfterARefusal) {
-    openScreen(ready(), waiting(600));
+    openScreen(ready(), waiting(hour));
     spoil("api/activity/open_timing_box", refusal);
     tapAndWait(places[Second]);
     closeRefusal();
@@ -165,7 +169,7 @@ TEST_F(ChestScreenTest, AChestCanBeOpenedAfterARefusal) {
 }
 
 TEST_F(ChestScreenTest, ACountdownCanBeStartedAfterARefusal) {
-    openScreen(waiting(hour), waiting(600));
+    openScreen(waiting(hour), waiting(hour));
     spoil("api/activity/start_ladder_timing", refusal);
     tap(places[Third]);
     tapAndWait(startCountdownButton);

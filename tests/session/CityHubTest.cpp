@@ -19,8 +19,7 @@ protected:
     }
     static void claimCapitalAward() {
         tapAndWait(capitalAwardButton);
-        tap("OK");
-        play(2);
+        tapAndWait("OK");
     }
 };
 
@@ -107,7 +106,8 @@ protected:
         finger(TouchPhase::Began, {900, y});
         for (float x = 900; x > 200; x -= 70) finger(TouchPhase::Moved, {x, y});
         finger(TouchPhase::Ended, {200, y});
-        play(2);
+        constexpr float secondsUntilPageHasTurned = 2;
+        play(secondsUntilPageHasTurned);
     }
 
     std::vector<ReputationShopConfig> goods;
@@ -133,10 +133,9 @@ TEST_F(MarketTest, AHeroIsShownBeforeThePurchase) {
     tapGoods(heroGoods);
     EXPECT_EQ(ownedOnServer()[hero], 0) << "The first tap only shows the hero.";
     tap(buyCardButton);
-    play(4);
+    awaitShown(closeGiftButton);
     EXPECT_EQ(textIn(heroName), game->getTargetIndexCardBase(hero)->name);
-    tap(closeGiftButton);
-    play(2);
+    tapAndWait(closeGiftButton);
     EXPECT_EQ(ownedOnServer()[hero], 1);
     EXPECT_EQ(tokens(), tokensAtStart - goods[heroGoods].price);
     expectServerAgrees();

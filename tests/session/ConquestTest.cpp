@@ -9,6 +9,52 @@ namespace {
 
 constexpr const char* rewardBox = "A chest!";  // opens on the map after some of the stages
 
+// --- Opening a city
+
+class OpenCityTest : public CityFixture {
+protected:
+    void pressOpen(int playerLevel, int gold) {
+        logInAs({guidesSeen(), conqueror, withCity("1", CityStatus::Conquered),
+                 withCity("2", CityStatus::Closed), format(R"({"lv":%d,"coin":%d})", playerLevel, gold)});
+        openCity("2", Stage::OpenCity);
+        tap(openRoadButton);
+    }
+    void expectRefusal(const std::string& message) {
+        EXPECT_TRUE(isShown(message)) << message;
+        EXPECT_EQ(heard(openingSound), 0);
+        EXPECT_EQ(city().status, CityStatus::Closed);
+        expectServerAgrees();
+    }
+    // Replies replace the city's record, so it is read again each time.
+    CurentCityData& city() const { return *game->getTargetIndexCurentCityData("2"); }
+
+    static constexpr const char* openingSound = "common_city_open.mp3";
+    const int level = city().needUserLevel, price = game->OpenCityCostCoin(&city());
+};
+
+TEST_F(OpenCityTest, OpeningACityCostsGold) {
+    pressOpen(level, price);
+    EXPECT_EQ(heard(openingSound), 1);
+    awaitStage(Stage::ConquestMap);
+    EXPECT_EQ(city().status, CityStatus::BeingConquered);
+    EXPECT_EQ(game->myMaster->coin, 0);
+    expectServerAgrees();
+}
+
+TEST_F(OpenCityTest, APlayerWithOneCoinTooFewCannotOpenACity) {
+    pressOpen(level, price - 1);
+    expectRefusal(format("You have %d gold. This costs more.", price - 1));
+    EXPECT_EQ(game->myMaster->coin, price - 1);
+}
+
+TEST_F(OpenCityTest, APlayerWhoseLevelIsTooLowCannotOpenACity) {
+    pressOpen(level - 1, price);
+    expectRefusal(format("Reach level %d to open this city.", level));
+    EXPECT_EQ(game->myMaster->coin, price);
+}
+
+// --- Conquering a city
+
 class ConquestTest : public CityFixture {
 protected:
     static constexpr int firstOpenStage = 2;  // The player has already won stage 1.
@@ -24,36 +70,6 @@ protected:
         EXPECT_EQ(nextStage(), number + 1);
     }
 };
-
-TEST_F(ConquestTest, OpeningACityRequiresALevelAndCostsGold) {
-    CurentCityData* city = game->getTargetIndexCurentCityData("2");
-    const int level = city->needUserLevel, price = game->OpenCityCostCoin(city);
-    const std::string levelTooLow = format("Reach level %d to open this city.", level);
-    const std::string tooLittleGold = format("You have %d gold. This costs more.", price - 1);
-    const struct {
-        const char* what;
-        int level, gold;
-        std::string refusal;
-    } cases[] = {{"level too low", level - 1, price, levelTooLow},
-                 {"one coin short", level, price - 1, tooLittleGold},
-                 {"exactly enough", level, price, ""}};
-    for (const auto& one : cases) {
-        SCOPED_TRACE(one.what);
-        const bool opens = one.refusal.empty();
-        logInAs({guidesSeen(), conqueror, withCity("1", CityStatus::Conquered),
-                 withCity("2", CityStatus::Closed), format(R"({"lv":%d,"coin":%d})", one.level, one.gold)});
-        openCity("2", Stage::OpenCity);
-        tap(openRoadButton);
-        EXPECT_EQ(heard("common_city_open.mp3"), opens ? 1 : 0);
-        play(1);
-        for (const std::string& message : {levelTooLow, tooLittleGold})
-            EXPECT_EQ(isShown(message), message == one.refusal) << message;
-        EXPECT_EQ(game->getTargetIndexCurentCityData("2")->status,
-                  opens ? CityStatus::BeingConquered : CityStatus::Closed);
-        EXPECT_EQ(game->myMaster->coin, opens ? 0 : one.gold);
-        expectServerAgrees();
-    }
-}
 
 TEST_F(ConquestTest, TappingTheRewardBoxOfALaterStageShowsItsContents) {
     const int stage = game->getCurrentConquerBoxAward("1").front();
@@ -94,28 +110,32 @@ TEST_F(ConquestTest, ACityIsConqueredStageByStage) {
 
 TEST_F(ConquestTest, AStoryDimsTheCharacterWhoIsNotSpeaking) {
     constexpr Color3B notDimmed;  // white
+    constexpr const char* hero = "0";
+    constexpr Vec2 anywhere{667, 300};
     openCity("1", Stage::ConquestMap);
     tapStage(firstOpenStage);
     std::set<std::string> sides;
-    for (const TalkDialogue* line : game->getTalkStringFromData("1", 2, true)) {
+    constexpr bool isBeforeBattle = true;
+    for (const TalkDialogue* line : game->getTalkStringFromData("1", firstOpenStage, isBeforeBattle)) {
         SCOPED_TRACE(line->text);
         ASSERT_TRUE(isShown(line->text));
-        const bool isHeroSpeaking = line->side == "0";
+        const bool isHeroSpeaking = line->side == hero;
         EXPECT_EQ(shown(heroInStory)->getColor() == notDimmed, isHeroSpeaking);
         EXPECT_EQ(shown(guestInStory)->getColor() == notDimmed, !isHeroSpeaking);
         EXPECT_EQ(isShown("Image_MZBG"), isHeroSpeaking) << "the hero's name";
-        tap(Vec2(667, 300));  // shows the next line
+        tap(anywhere);  // shows the next line
         sides.insert(line->side);
     }
     EXPECT_EQ(sides.size(), 2u) << "Both characters have spoken.";
 }
 
 TEST_F(ConquestTest, AReplayedBattleLeadsBackToTheReplays) {
+    constexpr int chosenStage = 3;
     openCity("0", Stage::Replays);
-    tapStage(3);
+    tapStage(chosenStage);
     skipStory(Stage::TeamFormation);
     startFight();
-    EXPECT_EQ(stored()["battle"]["stage"].number(), 3) << "The chosen stage is fought.";
+    EXPECT_EQ(stored()["battle"]["stage"].number(), chosenStage);
     finishFight(Outcome::Victory);
     awaitStage(Stage::Replays);
     expectServerAgrees();

@@ -22,15 +22,14 @@ protected:
 
 // --- The calendar, which starts again after seven gifts
 
-TEST_F(DailyAwardTest, NoCalendarGiftIsLostAfterAMissedDay) {
+TEST_F(DailyAwardTest, AMissedDayDoesNotSkipACalendarGift) {
     constexpr int giftBeforeMissedDay = 3;
     open(Stage::Activities);
     for (int gift : {1, 2, 3, 4, 5, 6, 7, 1}) {
         SCOPED_TRACE(gift);
         EXPECT_EQ(game->signValue.nowSignDay, gift);
         const Belongings before = ownedInGame();
-        tap(claimButton);
-        play(0.5f);
+        tapAndWait(claimButton);
         expectShownAward(before);
         closeAward();
         EXPECT_FALSE(isShown(claimButton));
@@ -51,8 +50,7 @@ TEST_F(DailyAwardTest, AClaimCanBeRetriedAfterARefusal) {
 
 TEST_F(DailyAwardTest, AnAwardCoversTheWholePage) {
     open(Stage::Activities);
-    tap(claimButton);
-    play(0.7f);
+    tapAndWait(claimButton);
     tapAndWait(giftsTab);  // the award covers this button, so the tap closes the award
     EXPECT_FALSE(isShown(closeGiftButton));
     EXPECT_TRUE(isShown(calendarText)) << "The calendar is still open.";
@@ -83,7 +81,8 @@ TEST_F(DailyAwardTest, NewPlayersGetNoMoreGiftsAfterTheLastOne) {
     for (int nights = 0; nights < 2; ++nights) {
         letTimePass(day);  // while the page is open
         EXPECT_TRUE(isShown(giftsFinishedSign));
-        EXPECT_FALSE(isShown(claimButton) || isShown(nextGiftText));
+        EXPECT_FALSE(isShown(claimButton));
+        EXPECT_FALSE(isShown(nextGiftText));
     }
     logInAgain();
     EXPECT_TRUE(game->newServerGift.days.empty());
@@ -126,14 +125,14 @@ TEST_F(MidnightTest, NewGiftsAppearWhenThePageIsOpenedAgain) {
 
 TEST_F(MidnightTest, TasksStaminaAndTheCapitalsAwardAreRenewed) {
     changeAndLogIn(R"({"capital_city":"0","buy_stamina_cnt":2,"stamina":5})");
-    game->capitalAwardPending = false;
+    game->capitalAwardPending = false;  // as if the player had claimed today's award
     requests->send_taskInfo();
-    play(1);
+    awaitStage(Stage::Tasks);
     const RefPtr<TaskInfo> oldTask = game->dailyTaskList.front();
     letTimePass(day);
-    play(1);
+    EXPECT_TRUE(playUntil([&] { return game->dailyTaskList.front() != oldTask.get(); }))
+        << "The game does not load new daily tasks.";
     EXPECT_EQ(stage(), Stage::Tasks);
-    EXPECT_NE(game->dailyTaskList.front(), oldTask.get()) << "The game has loaded new daily tasks.";
     const int full = game->myMaster->maxStamina;
     EXPECT_TRUE(isShown(format("%d/%d", full, full)));
     EXPECT_EQ(game->staminaPricesLeft().size(), game->buyStaminaCostDiamond.size());
@@ -142,9 +141,10 @@ TEST_F(MidnightTest, TasksStaminaAndTheCapitalsAwardAreRenewed) {
 
 // --- The awards for opened card packs
 
-// The awards need 9, 30 and 60 drawn cards.
 class DrawAwardTest : public DailyAwardTest {
 protected:
+    static constexpr int cardsForFirstAward = 9, cardsForSecondAward = 30;
+
     void openDrawAwards(int drawnCards) {
         // The event is running. The server shortens it to the usual length.
         constexpr int farFuture = 1999999999;
@@ -154,8 +154,8 @@ protected:
     }
 };
 
-TEST_F(DrawAwardTest, EachAwardIsPaidOnce) {
-    openDrawAwards(30);
+TEST_F(DrawAwardTest, EachAwardCanBeClaimedOnce) {
+    openDrawAwards(cardsForSecondAward);
     const int gold = game->myMaster->coin;
     claimPromisedAward();
     EXPECT_EQ(game->allItems.gachaDiamondItem, 1);
@@ -164,23 +164,23 @@ TEST_F(DrawAwardTest, EachAwardIsPaidOnce) {
     EXPECT_EQ(game->myMaster->coin, gold + 300);
     closeAward();
     EXPECT_FALSE(isShown(claimButton));
-    EXPECT_TRUE(isShown("30/60")) << "the cards for the next award";
+    EXPECT_TRUE(isShown("30/60")) << "the cards that the third award needs";
 }
 
 TEST_F(DrawAwardTest, TheGoButtonOpensTheCardPacks) {
-    openDrawAwards(30);
+    openDrawAwards(cardsForSecondAward);
     tapAndWait(goButton);
     EXPECT_EQ(stage(), Stage::CardDraw);
 }
 
 TEST_F(DrawAwardTest, ANewEventReplacesAFinishedOne) {
-    openDrawAwards(9);
-    moveClocks(20 * day);  // longer than an event
+    constexpr int longerThanAnEvent = 20 * day;
+    openDrawAwards(cardsForFirstAward);
+    moveClocks(longerThanAnEvent);
     tapAndWait(claimButton);
     closeMessage("This event is over. Your rewards are in your mail.");
-    play(0.5f);
+    awaitShown("0/9");  // in the next event
     EXPECT_FALSE(isShown(claimButton));
-    EXPECT_TRUE(isShown("0/9")) << "The next event has begun.";
     EXPECT_FALSE(isShown("0s")) << "Its countdown is running.";
 }
 

@@ -4,6 +4,7 @@
 #include "UI/Collection/Handbook.h"
 #include "UI/ScreenTools.h"
 #include "WarFixture.h"
+#include "engine/base/Format.h"
 #include "host/NodeTree.h"
 
 namespace {
@@ -18,7 +19,7 @@ protected:
         startAs(patch);
         openWar();
         tap(defenceButton);
-        play(1.5f);
+        letPanelsSlideIn();
         for (size_t i = 0; i < std::size(slots); ++i) slots[i] = placeOf(defenceSlots[i]);
     }
     Cards defenders() const { return Master::slotIds(game->myMaster->cityWarArmy); }
@@ -27,11 +28,12 @@ protected:
 };
 
 TEST_F(DefenceTest, SavingStoresTheCardsAndTheFlag) {
-    openDefence(R"({"cities":{"1":{"status":2}},"war":{"watch":{"cards":["1_card","1_card","",""]}}})");
+    openDefence(
+        format(R"({"cities":{"1":{"status":%d}},"war":{"watch":{"cards":["1_card","1_card","",""]}}})",
+               CityStatus::Conquered));
     drag(slots[1], slots[2]);
     tap(rightArrow);  // the next flag
-    tap(saveDefenceButton);
-    play(1.5f);
+    tapAndWait(saveDefenceButton);
     EXPECT_EQ(stage(), Stage::CityWar);
     EXPECT_EQ(game->cityWarInfo->watchTeam, (Cards{"1_card", "", "1_card", ""}));
     EXPECT_EQ(game->cityWarInfo->watchTeamIndex, "1");
@@ -41,9 +43,13 @@ TEST_F(DefenceTest, SavingStoresTheCardsAndTheFlag) {
 TEST_F(DefenceTest, ATeamCanUseAllCopiesThatThePlayerOwns) {
     openDefence("{}");
     const std::string name = game->getCardBaseById("1_card")->name;
-    for (const auto& [slot, unusedCopies] : {std::pair(slots[0], "2"), {slots[1], "1"}}) {
-        tapAndWait(slot);
-        EXPECT_EQ(textOf(findShown(shown(name)->getParent(), "sp_NUM")), unusedCopies);
+    const struct {
+        Vec2 slot;
+        const char* unusedCopies;
+    } steps[] = {{.slot = slots[0], .unusedCopies = "2"}, {.slot = slots[1], .unusedCopies = "1"}};
+    for (const auto& step : steps) {
+        tapAndWait(step.slot);
+        EXPECT_EQ(textOf(findShown(shown(name)->getParent(), "sp_NUM")), step.unusedCopies);
         tapAndWait(name);
         tapAndWait(addToTeamButton);
     }
@@ -53,27 +59,6 @@ TEST_F(DefenceTest, ATeamCanUseAllCopiesThatThePlayerOwns) {
     Node* picker = defence->getChildren().back();
     ASSERT_TRUE(dynamic_cast<Handbook*>(picker));
     EXPECT_FALSE(findShown(picker, name)) << "Both copies are in the team.";
-}
-
-// The capital is the third city, and no flag has been chosen yet. Only one other city has a flag, so both
-// arrows choose it.
-TEST_F(DefenceTest, TheFlagChangesOnlyWhenItIsSaved) {
-    constexpr const char *noFlagChosen = "0", *otherFlag = "1";
-    constexpr const char* capitalIsThirdCity =
-        R"({"capital_city":"2","war":{"watch":{"cards":["1_card","","",""]}},
-            "cities":{"0":{"status":1},"1":{"status":2},"2":{"status":2}}})";
-    for (const char* arrow : {leftArrow, rightArrow}) {
-        for (const auto& [button, flag] :
-             {std::pair(barBackButton, noFlagChosen), {saveDefenceButton, otherFlag}}) {
-            SCOPED_TRACE(std::string(arrow) + button);
-            openDefence(capitalIsThirdCity);
-            tap(arrow);
-            play(0.3f);
-            tap(button);
-            play(1.5f);
-            EXPECT_EQ(game->cityWarInfo->watchTeamIndex, flag);
-        }
-    }
 }
 
 TEST_F(DefenceTest, ASecondFingerDoesNotDropTheCard) {
@@ -105,6 +90,41 @@ TEST_F(DefenceTest, ACopySpentOnALevelUpLeavesTheTeam) {
     tapAndWait("OK");  // accepts the warning that the copy is in a team
     EXPECT_EQ(game->myMaster->getMyTargetIndexCardBase("1_card")->num, 1);
     EXPECT_EQ(defenders(), (Cards{"1_card", "", "", ""}));
+}
+
+// --- The flag
+
+// The capital is the third city, and no flag has been chosen yet. Only one other city has a flag, so both
+// arrows choose it.
+class DefenceFlagTest : public DefenceTest {
+protected:
+    void openDefenceAndTap(const char* arrow) {
+        openDefence(format(R"({"capital_city":"2","war":{"watch":{"cards":["1_card","","",""]}},
+                               "cities":{"0":{"status":%d},"1":{"status":%d},"2":{"status":%d}}})",
+                           CityStatus::BeingConquered, CityStatus::Conquered, CityStatus::Conquered));
+        tapAndWait(arrow);
+    }
+    const std::string& chosenFlag() const { return game->cityWarInfo->watchTeamIndex; }
+
+    static constexpr const char *noFlag = "0", *otherFlag = "1";
+};
+
+TEST_F(DefenceFlagTest, SavingChangesTheFlag) {
+    for (const char* arrow : {leftArrow, rightArrow}) {
+        SCOPED_TRACE(arrow);
+        openDefenceAndTap(arrow);
+        tapAndWait(saveDefenceButton);
+        EXPECT_EQ(chosenFlag(), otherFlag);
+    }
+}
+
+TEST_F(DefenceFlagTest, LeavingWithoutSavingKeepsTheFlag) {
+    for (const char* arrow : {leftArrow, rightArrow}) {
+        SCOPED_TRACE(arrow);
+        openDefenceAndTap(arrow);
+        tapAndWait(barBackButton);
+        EXPECT_EQ(chosenFlag(), noFlag);
+    }
 }
 
 }  // namespace

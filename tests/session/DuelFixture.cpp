@@ -61,7 +61,6 @@ void DuelFixture::pressSearch() {
     awaitShown(button);
     closeMessageIfShown();
     pressStart(button);
-    play(0.5f);
 }
 
 void DuelFixture::reachSearch() {
@@ -124,7 +123,7 @@ void DuelFixture::swapGems() {
     const SelectWay* move = findMove();
     battle()->pickSushi = move->fromSushi;
     battle()->targetSushi = move->toSushi;
-    battle()->swapSushi(false);
+    battle()->swapSushi();
 }
 
 void DuelFixture::moveAsOpponent() {
@@ -137,14 +136,14 @@ void DuelFixture::startCasting() {
     CardSprite* card = battle()->ownArmy->cards.front();
     card->mp = card->f_maxmp;
     Fighter fighter;
-    for (int i = 0; i < 10 && !isCasting(); ++i) {
+    ASSERT_TRUE(playUntil([&] {
+        if (isCasting()) return true;
         if (const auto touch = fighter.next()) {
-            ASSERT_NE(touch->event, "swap") << "A player who can cast does so first.";
+            EXPECT_NE(touch->event, "swap") << "A player who can cast must do so first.";
             drag(touch->from, touch->to);
         }
-        play(0.3f);
-    }
-    ASSERT_TRUE(isCasting());
+        return isCasting();
+    }));
 }
 
 void DuelFixture::surrender() {
@@ -154,15 +153,19 @@ void DuelFixture::surrender() {
 
 // --- The end of a duel
 
+void DuelFixture::awaitReport() {
+    ASSERT_TRUE(playWithServer([] { return HelperPVP::getInstance()->m_isEndRequested; }));
+}
+
 void DuelFixture::expectResult(Outcome outcome, const char* message) {
     if (message) {
         EXPECT_TRUE(awaitText(message)) << message;
-        EXPECT_EQ(won.heard + lost.heard, 0);
+        EXPECT_EQ(victories.heard + defeats.heard, 0);
     }
-    ASSERT_TRUE(playWithServer([this] { return won.heard + lost.heard > 0; }));
+    ASSERT_TRUE(playWithServer([this] { return victories.heard + defeats.heard > 0; }));
     const bool isWon = outcome == Outcome::Victory;
-    EXPECT_EQ(won.heard, isWon ? 1 : 0);
-    EXPECT_EQ(lost.heard, isWon ? 0 : 1);
+    EXPECT_EQ(victories.heard, isWon ? 1 : 0);
+    EXPECT_EQ(defeats.heard, isWon ? 0 : 1);
     if (opponent) {
         EXPECT_EQ(opponent->hasWon(), !isWon);
     }
@@ -174,15 +177,16 @@ void DuelFixture::returnToTeam() {
         closeMessageIfShown();
         return stage() == Stage::TeamFormation;
     }));
-    play(4);  // the progress of daily tasks is shown first
+    awaitEndOfTaskReminder();
 }
 
 void DuelFixture::fightComputer() {
+    constexpr int enoughRounds = 3;
     openTeamForStage();
     startFight();
     EXPECT_TRUE(playUntil([this] {
         if (battleStage() == BattleStage::OwnAction && battle()->maySwap()) swapGems();
-        return game->roundCount == 3 || !battle()->isFightActive;
+        return game->roundCount == enoughRounds || !battle()->isFightActive;
     }));
     open(Stage::Hub);
 }

@@ -31,6 +31,7 @@ protected:
     void disconnectOpponent() { opponent.reset(); }
     static void startCasting();
 
+    void awaitReport();  // until the game has told the duel server who has won
     // Expects that both players get the same result. If `message` is given, the game must show it first.
     void expectResult(Outcome outcome, const char* message = nullptr);
     static constexpr const char* opponentHasLeft = "Your opponent has left the field. Victory is yours!";
@@ -46,14 +47,13 @@ protected:
     bool isElite = false;
     std::string opponentUid;
     std::unique_ptr<DuelOpponent> opponent;
-    Ear won{"cmd_fightWinLayer"}, lost{"cmd_fightLoseLayer"};  // the result screens that have opened
+    Ear victories{"cmd_fightWinLayer"}, defeats{"cmd_fightLoseLayer"};  // the result screens that have opened
 
     // A complete draft for the Elite Arena.
     static constexpr const char* drafted = R"({"counts":{"arenaRuns":1},"pvp":{"step":5,
         "picks":["1_card","2_card","3_card","6_card"],"order":["1_card","2_card","3_card","6_card"]}})";
 
 private:
-    void startDuel();
     static Side whoseTurn();
     static const SelectWay* findMove();
     static void swapGems();

@@ -48,7 +48,7 @@ TEST_F(DuelSearchTest, TheSearchContinuesIfTheFoundOpponentLeaves) {
 
 TEST_F(DuelSearchTest, TheRulesCanBeRead) {
     reachSearch();
-    play(1);
+    awaitShown(rulesButton);
     tapAndWait(rulesButton);
     EXPECT_TRUE(isShown("Safe steps"));
     tapAndWait(closeBoxButton);
@@ -142,7 +142,7 @@ TEST_F(AbandonedDuelTest, AVictoryStillCountsIfTheOpponentLeavesAfterwards) {
 TEST_F(AbandonedDuelTest, ADefeatStillCountsIfTheOpponentLeavesAfterwards) {
     reachTurnOf(Side::Player);
     endBattle(Outcome::Defeat);
-    play(2);
+    awaitReport();
     EXPECT_TRUE(opponent->hasWon());
     disconnectOpponent();
     expectResult(Outcome::Defeat);
@@ -158,7 +158,7 @@ protected:
     }
     void sendRefusedReportAgain() {
         ASSERT_TRUE(awaitText("Not now."));
-        EXPECT_EQ(won.heard + lost.heard, 0);
+        EXPECT_EQ(victories.heard + defeats.heard, 0);
         tap("OK");
     }
     void TearDown() override {
@@ -181,7 +181,7 @@ TEST_F(DuelReportTest, ARefusedReportIsSentAgainAfterThePlayerHasGivenUp) {
 
 TEST_F(DuelReportTest, ARefusedReportIsSentAgainAfterTheLastCardHasFallen) {
     endBattle(Outcome::Victory);
-    play(1.5f);
+    awaitReport();
     disconnectOpponent();
     sendRefusedReportAgain();
     expectResult(Outcome::Victory);
@@ -195,8 +195,7 @@ TEST_F(DuelFixture, AVictoryWhoseReportIsLostCountsAfterTheNextLogin) {
     ASSERT_TRUE(awaitText(connectionLost));
     cancelRequest();
     tap(loginButton);
-    play(3);
-    EXPECT_TRUE(isShown("Your last victory counts!"));
+    awaitShown("Your last victory counts!");
     EXPECT_EQ(stored()["ladder"]["duels"].number(), 1);
 }
 
@@ -208,7 +207,7 @@ protected:
     int claimReward() {
         const int gold = game->myMaster->coin;
         tap(claimRunButton);
-        play(2);
+        awaitShown(closeNoticeButton);
         return game->myMaster->coin - gold;
     }
 };
@@ -237,7 +236,7 @@ private:
 
 TEST_F(EliteDuelTest, TheRulesCanBeReadDuringTheSearch) {
     reachSearch();
-    play(1);
+    awaitShown(rulesButton);
     tapAndWait(rulesButton);
     EXPECT_TRUE(isShown("Even ground"));
 }
@@ -245,8 +244,8 @@ TEST_F(EliteDuelTest, TheRulesCanBeReadDuringTheSearch) {
 TEST_F(EliteDuelTest, TheSearchEndsAfterAMinuteWithoutOpponents) {
     constexpr int searchSeconds = 60;
     reachSearch();
-    play(searchSeconds + 2);
-    EXPECT_TRUE(isShown("Nobody here yet. Come back later?"));
+    play(searchSeconds);
+    awaitShown("Nobody here yet. Come back later?");
 }
 
 TEST_F(EliteDuelTest, AnUnreachableServerIsReported) {
@@ -264,16 +263,18 @@ TEST_F(EliteDuelTest, AnUnreachableServerIsReported) {
 
 TEST_F(EliteDuelTest, ANewLevelAndAFinishedTaskAreShownAfterADuel) {
     const int level = game->myMaster->lv;
-    change(R"({"dailyTasks":[{"task":7,"current":4}]})");  // the task to fight five battles; four are done
+    constexpr const char* fourOfFiveBattlesFought = R"({"dailyTasks":[{"task":7,"current":4}]})";
+    change(fourOfFiveBattlesFought);
     change(format(R"({"exp":%d})", game->getCurrentUserMaxExp(level) - 1));
     reachFirstMove();
     disconnectOpponent();
     EXPECT_TRUE(awaitText(opponentHasLeft));
     for (const char* news : {"A new level!", "Daily task complete!"}) {
         ASSERT_TRUE(awaitText(news)) << news;
-        play(1.7f);
-        tap(closeNoticeButton);
-        play(0.5f);
+        ASSERT_TRUE(playUntil([news] {  // the first taps may come too early
+            if (isShown(news)) tap(closeNoticeButton);
+            return !isShown(news);
+        }));
     }
     EXPECT_EQ(game->myMaster->lv, level + 1);
     EXPECT_TRUE(game->loginAwards.empty());

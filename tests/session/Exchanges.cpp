@@ -1,8 +1,8 @@
 // All requests of the game: what each one sends, and what its reply changes.
 //
-// Each request is sent by a new player with the belongings of `grownPlayer`. Amounts are written as their
-// amount and the change: `coin == 50000 - 800`. In `sends`, three words stand for longer texts: SENDER for
-// the uid and the time, TEAM for the cards of `team`, and FIGHT for this team and its flag.
+// Each request is sent by a new player with the belongings of `grownPlayer`. In `sends`, three words stand
+// for longer texts: SENDER for the uid and the time, TEAM for the cards of `team`, and FIGHT for this team
+// and its flag.
 #include "Exchanges.h"
 
 #include "CoreFight/Cards/Army.h"
@@ -13,6 +13,13 @@
 #include "Parse/Master.h"
 
 namespace {
+
+// What `grownPlayer` has before the request
+struct Start {
+    static constexpr int experience = 1672, stamina = 98, gold = 50000, diamonds = 5000, souls = 9000;
+    static constexpr int packs = 2;  // of each kind
+    static constexpr int cityTokens = 400, warTokens = 500;
+};
 
 // --- What the game knows
 
@@ -89,7 +96,7 @@ const std::vector<Exchange> playerExchanges = {
      .sends = "{SENDER}",
      .send = [](RequestData* to) { to->send_BuyStamina({&boughtStamina, &Ear::hear}); },
      .calls = &boughtStamina,
-     .isApplied = [] { return game()->myMaster->stamina == 98 + 30; }},
+     .isApplied = [] { return game()->myMaster->stamina == Start::stamina + 30; }},
     {.path = "api/charactor/set_newbie_step",
      .sends = R"({"step":3,SENDER})",
      .send = [](RequestData* to) { to->send_NewBieStep(3); },
@@ -111,7 +118,7 @@ const std::vector<Exchange> cardExchanges = {
      .sends = R"({SENDER,"card_id":"5_card"})",
      .send = [](RequestData* to) { to->send_callCard("5_card"); },
      .posts = "UpDateCardCallback",
-     .isApplied = [] { return card("5_card")->num == 1 && game()->myMaster->coin == 50000 - 800; }},
+     .isApplied = [] { return card("5_card")->num == 1 && game()->myMaster->coin == Start::gold - 800; }},
     {.path = "api/card/upgrade",
      .sends = R"({SENDER,"card_id":"1_card","lv_num":1})",
      .send = [](RequestData* to) { to->send_carflevelup("1_card", 1); },
@@ -140,12 +147,15 @@ const std::vector<Exchange> cardExchanges = {
      .sends = R"({SENDER,"gacha_type":"diamond"})",
      .send = [](RequestData* to) { to->send_DrawCards("diamond"); },
      .posts = "UpdataDrawCards",
-     .isApplied = [] { return game()->gachaCards.size() == 3 && game()->allItems.gachaDiamondItem == 1; }},
+     .isApplied =
+         [] {
+             return game()->gachaCards.size() == 3 && game()->allItems.gachaDiamondItem == Start::packs - 1;
+         }},
     {.path = "api/gacha/buy_gacha_item",
      .sends = R"({SENDER,"gacha_type":"coin"})",
      .send = [](RequestData* to) { to->send_DrawCardsBag("coin"); },
      .posts = "UpdataDrawCardsitems",
-     .isApplied = [] { return game()->allItems.gachaCoinItem == 3; }},
+     .isApplied = [] { return game()->allItems.gachaCoinItem == Start::packs + 1; }},
 };
 
 const std::vector<Exchange> battleExchanges = {
@@ -157,7 +167,7 @@ const std::vector<Exchange> battleExchanges = {
              to->send_fightStart(0, "0");
          },
      .posts = "cmd_startfight",
-     .isApplied = [] { return enemies() == 3 && game()->myMaster->stamina == 98 - 6; }},
+     .isApplied = [] { return enemies() == 3 && game()->myMaster->stamina == Start::stamina - 6; }},
     {.path = "api/dungeon/start",
      .sends = R"({SENDER,"dungeon_type":"replay","floor":"4","city_id":"0",FIGHT})",
      .send =
@@ -181,8 +191,9 @@ const std::vector<Exchange> battleExchanges = {
      .send =
          [](RequestData* to) {
              prepareFight(FightType::Conquest, "1");
-             game()->isFightWin = true;
-             to->send_fightEnd(true, false);
+             constexpr bool isWon = true, hasGivenUp = false;
+             game()->isFightWin = isWon;
+             to->send_fightEnd(isWon, hasGivenUp);
          },
      .posts = "cmd_endfight",
      .isApplied = [] { return game()->fightRewardItems.size() == 3 && city("1").curConquer == 2; }},
@@ -191,19 +202,22 @@ const std::vector<Exchange> battleExchanges = {
      .send =
          [](RequestData* to) {
              prepareFight(FightType::Replay, "0");
-             game()->isFightWin = false;
-             to->send_fightEnd(false, true);
+             constexpr bool isWon = false, hasGivenUp = true;
+             game()->isFightWin = isWon;
+             to->send_fightEnd(isWon, hasGivenUp);
          },
      .posts = "cmd_endfight",
-     .isApplied = [] { return game()->fightRewardItems.empty() && game()->myMaster->exp == 1672 + 2; }},
+     .isApplied =
+         [] { return game()->fightRewardItems.empty() && game()->myMaster->exp == Start::experience + 2; }},
     {.path = "api/dungeon/end",
      .sends = R"({SENDER,"dungeon_type":"challenge","win":true,"get_ext_award":true,"city_id":"0"})",
      .send =
          [](RequestData* to) {
              prepareFight(FightType::ChallengeRoom, "0");
-             game()->isFightWin = true;
+             constexpr bool isWon = true, hasGivenUp = false;
+             game()->isFightWin = isWon;
              GuankaManager::getInstance()->createGuanka("1_1_1");  // its bonus condition is met at the start
-             to->send_fightEnd(true, false);
+             to->send_fightEnd(isWon, hasGivenUp);
          },
      .posts = "cmd_endfight",
      .isApplied = [] { return city("0").challenges.at("1").rooms.at("1").score == 2; }},
@@ -214,7 +228,7 @@ const std::vector<Exchange> challengeExchanges = {
      .sends = R"({"city_id":"0",SENDER})",
      .send = [](RequestData* to) { to->send_RefreshCity("0"); },
      .opens = Stage::Challenge,
-     .isApplied = [] { return city("0").challenges.at("1").status == 1; }},
+     .isApplied = [] { return city("0").challenges.at("1").status == ChallengeStatus::Open; }},
     {.path = "api/dungeon/unlock_challenge_floor",
      .sends = R"({SENDER,"city_id":"0","floor":"2","consume_type":"coin"})",
      .send = [](RequestData* to) { to->send_unlockCustom("0", "2", "coin"); },
@@ -230,13 +244,15 @@ const std::vector<Exchange> challengeExchanges = {
      .sends = R"({SENDER,"city_id":"0","floor":"1","room":"3"})",
      .send = [](RequestData* to) { to->send_refreshChallengeRoom("0", "1", "3"); },
      .posts = "cmd_challenge_room",
-     .isApplied = [] { return city("0").challenges.at("1").rooms.at("3").status == 1; }},
+     .isApplied = [] { return city("0").challenges.at("1").rooms.at("3").status == ChallengeStatus::Open; }},
     {.path = "api/dungeon/get_challenge_floor_award",
      .sends = R"({SENDER,"city_id":"0","floor":"1"})",
      .send = [](RequestData* to) { to->send_openChallengeBox("0", "1"); },
      .posts = "cmd_open_challenge_box",
      .isApplied =
-         [] { return game()->openedBoxItems.size() == 4 && game()->myMaster->diamond == 5000 + 10; }},
+         [] {
+             return game()->openedBoxItems.size() == 4 && game()->myMaster->diamond == Start::diamonds + 10;
+         }},
 };
 
 const std::vector<Exchange> cityExchanges = {
@@ -244,7 +260,10 @@ const std::vector<Exchange> cityExchanges = {
      .sends = R"({SENDER,"city_id":"2"})",
      .send = [](RequestData* to) { to->send_WillConquerCityName("2"); },
      .opens = Stage::ConquestMap,
-     .isApplied = [] { return city("2").status == 1 && city("3").status == 0; }},
+     .isApplied =
+         [] {
+             return city("2").status == CityStatus::BeingConquered && city("3").status == CityStatus::Closed;
+         }},
     {.path = "api/city/set_capital",
      .sends = R"({"city_id":"0",SENDER})",
      .send = [](RequestData* to) { to->send_SetMainCity("0"); },
@@ -311,11 +330,12 @@ const std::vector<Exchange> arenaExchanges = {
      .send =
          [](RequestData* to) {
              game()->expBefore = 1672;
-             to->send_ArenaFightEnd(true);
+             constexpr bool isWon = true;
+             to->send_ArenaFightEnd(isWon);
          },
      .posts = "cmd_endfight",
      // Despite its name, `expGained` is the new total.
-     .isApplied = [] { return game()->expGained == 1672 + 10; }},
+     .isApplied = [] { return game()->expGained == Start::experience + 10; }},
     {.path = "api/arena/set_team",
      .sends = R"({SENDER,"new_team":["3_card","1_card","5_card","2_card"],"kind":"pvp","team_index":"0"})",
      .send =
@@ -356,8 +376,10 @@ const std::vector<Exchange> ladderExchanges = {
      .sends = R"({SENDER,"get_city_jeton":9,"win":true,"is_bot":true})",
      .send =
          [](RequestData* to) {
-             game()->ladderFightWon = true;
-             to->send_PvpEnd(9, true, true);
+             constexpr int tokens = 9;
+             constexpr bool isAgainstComputer = true, isWon = true;
+             game()->ladderFightWon = isWon;
+             to->send_PvpEnd(tokens, isAgainstComputer, isWon);
          },
      .posts = "cmd_fightWinLayer",
      .isApplied =
@@ -423,7 +445,10 @@ const std::vector<Exchange> warExchanges = {
          },
      .posts = "cmd_endfight",
      .isApplied =
-         [] { return game()->cityWarInfo->invadeJeton == 500 + 30 && game()->fightRewardItems.size() == 3; }},
+         [] {
+             return game()->cityWarInfo->invadeJeton == Start::warTokens + 30 &&
+                    game()->fightRewardItems.size() == 3;
+         }},
     {.path = "api/invade/end_defense",
      .sends = R"({"win":false,SENDER})",
      .send =
@@ -432,7 +457,7 @@ const std::vector<Exchange> warExchanges = {
              to->send_CityWarFightEnd();
          },
      .posts = "cmd_endfight",
-     .isApplied = [] { return game()->myMaster->exp == 1672 + 4; }},
+     .isApplied = [] { return game()->myMaster->exp == Start::experience + 4; }},
 };
 
 const std::vector<Exchange> taskExchanges = {
@@ -445,7 +470,7 @@ const std::vector<Exchange> taskExchanges = {
      .sends = R"({SENDER,"task_id":"Alv"})",
      .send = [](RequestData* to) { to->send_getTaskReward("Alv"); },
      .posts = "cmd_taskgetrewardback",
-     .isApplied = [] { return game()->myMaster->heroSoul == 9000 + 60; }},
+     .isApplied = [] { return game()->myMaster->heroSoul == Start::souls + 60; }},
     {.path = "api/task/refresh_daily_task",
      .sends = R"({SENDER,"daily_task_index":1})",
      .send = [](RequestData* to) { to->send_taskRefush(1); },
@@ -466,7 +491,8 @@ const std::vector<Exchange> shopExchanges = {
      .posts = "cmd_ShopScessee",
      .isApplied =
          [] {
-             return game()->cardPackages[2].nowDailyLimitCnt == 4 && game()->myMaster->diamond == 5000 - 60;
+             return game()->cardPackages[2].nowDailyLimitCnt == 4 &&
+                    game()->myMaster->diamond == Start::diamonds - 60;
          }},
     {.path = "api/shop/shopping",
      .sends = R"({"shop_type":"diamond","index":"1","payway":"test","orderid":"order 1",SENDER})",
@@ -478,12 +504,12 @@ const std::vector<Exchange> shopExchanges = {
      .sends = R"({"city_id":"0","index":"1",SENDER})",
      .send = [](RequestData* to) { to->send_reputation_shopping("0", "1"); },
      .posts = "CityReputationShopBuySomething",
-     .isApplied = [] { return city("0").jeton == 400 - 20 && card("29_card")->num == 1; }},
+     .isApplied = [] { return city("0").jeton == Start::cityTokens - 20 && card("29_card")->num == 1; }},
     {.path = "api/shop/invade_shopping",
      .sends = R"({"index":"3",SENDER})",
      .send = [](RequestData* to) { to->send_invade_shopping("3"); },
      .posts = "CityInvadeShoppingBuySomething",
-     .isApplied = [] { return game()->allItems.gachaCoinItem == 3; }},
+     .isApplied = [] { return game()->allItems.gachaCoinItem == Start::packs + 1; }},
 };
 
 const std::vector<Exchange> eventExchanges = {
@@ -491,12 +517,13 @@ const std::vector<Exchange> eventExchanges = {
      .sends = "{SENDER}",
      .send = [](RequestData* to) { to->send_signDailyGetOne(); },
      .posts = "cmd_get_sign_daily",
-     .isApplied = [] { return game()->myMaster->coin == 50000 + 500; }},
+     .isApplied = [] { return game()->myMaster->coin == Start::gold + 500; }},
     {.path = "api/activity/get_launchgift",
      .sends = "{SENDER}",
      .send = [](RequestData* to) { to->send_getLaunchgift(); },
      .posts = "cmd_lauchgift",
-     .isApplied = [] { return game()->newServerGift.hasGot && game()->allItems.gachaCoinItem == 4; }},
+     .isApplied =
+         [] { return game()->newServerGift.hasGot && game()->allItems.gachaCoinItem == Start::packs + 2; }},
     {.path = "api/activity/get_gachaward",
      .sends = R"({"step":0,SENDER})",
      .send = [](RequestData* to) { to->send_getGachaReward(0); },
@@ -508,17 +535,20 @@ const std::vector<Exchange> eventExchanges = {
      .send = [](RequestData* to) { to->send_openTimeBox(1); },
      .posts = "cmd_opentimebox",
      .isApplied =
-         [] { return game()->openedBoxItems.at(0).count == 200 && game()->chestList[1].status == 1; }},
+         [] {
+             return game()->openedBoxItems.at(0).count == 200 &&
+                    game()->chestList[1].status == ChestStatus::Empty;
+         }},
     {.path = "api/activity/start_ladder_timing",
      .sends = R"({SENDER,"box_index":2})",
      .send = [](RequestData* to) { to->send_startTimeBox(2); },
      .posts = "cmd_starttimebox",
-     .isApplied = [] { return game()->chestList.at(2).status == 3; }},
+     .isApplied = [] { return game()->chestList.at(2).status == ChestStatus::Counting; }},
     {.path = "api/activity/unlock_ladder_box",
      .sends = "{SENDER}",
      .send = [](RequestData* to) { to->send_unlockTimeBox(); },
      .posts = "cmd_unlocktimebox",
-     .isApplied = [] { return game()->chestList.at(3).status == 1; }},
+     .isApplied = [] { return game()->chestList.at(3).status == ChestStatus::Empty; }},
 };
 
 const std::vector<Exchange> mailExchanges = {
@@ -537,7 +567,7 @@ const std::vector<Exchange> mailExchanges = {
      .sends = R"({SENDER,"mail_index":0})",
      .send = [](RequestData* to) { to->send_getMail(0); },
      .posts = "mail_get",
-     .isApplied = [] { return game()->myMaster->diamond == 5000 + 50; }},
+     .isApplied = [] { return game()->myMaster->diamond == Start::diamonds + 50; }},
 };
 
 }  // namespace

@@ -46,7 +46,7 @@ protected:
     // Logs in a new player who is allowed to send this request.
     void logInForRequest(const Exchange& exchange) {
         SceneManager::getInctanse()->RunScece(Stage::Login);
-        play(0.1f);
+        playFrame();
         logInAs({grownPlayer, situationOf(exchange)});
     }
     // `message` has counted the messages of this exchange since it was sent.
@@ -95,8 +95,9 @@ protected:
         NetworkManager::getInstance()->setServerAddress(format("http://127.0.0.1:%d/", relay.port()));
         exchange.send(requests);
         settle();
+        constexpr size_t mostTaps = 20;
         size_t taps = 0;
-        for (; isShown(connectionLost) && taps < 20; ++taps) sendAgain();
+        for (; isShown(connectionLost) && taps < mostTaps; ++taps) sendAgain();
         EXPECT_GE(taps, faults.size());  // more if the server itself takes longer than the timeout
         EXPECT_TRUE(requests->isLoaded);
         NetworkManager::getInstance()->setUrlFirst();  // the direct connection
@@ -109,6 +110,7 @@ TEST_F(BadConnectionTest, EveryRequestIsChargedOnlyOnce) {
     // No screen waits for the reply.
     constexpr const char* sentInBackground = "api/charactor/turn_guide_flags";
     constexpr int usualTimeout = 20, shortTimeout = 1;  // in seconds
+    constexpr int requestsPerTimeout = 8;  // Each timeout takes a second, so there are only a few.
     int number = 0;
     for (const Exchange& exchange : allExchanges()) {
         if (std::string_view(exchange.path) == sentInBackground) continue;
@@ -116,7 +118,7 @@ TEST_F(BadConnectionTest, EveryRequestIsChargedOnlyOnce) {
         logInForRequest(exchange);
         const Ear message(exchange.posts);
         std::vector<Relay::Fault> faults{Relay::LosesRequest, Relay::LosesReply, Relay::CutsReply};
-        const bool hasTimeout = ++number % 8 == 0;  // a timeout takes a second, so few requests have one
+        const bool hasTimeout = ++number % requestsPerTimeout == 0;
         if (hasTimeout) {
             faults.push_back(Relay::NeverReplies);
             Http::setTimeoutForRead(shortTimeout);

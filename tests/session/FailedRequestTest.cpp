@@ -52,12 +52,17 @@ struct ShortTimeout {
     ShortTimeout& operator=(const ShortTimeout&) = delete;
 };
 constexpr const char* noReplyInTime = R"({"do":"late","seconds":60})";
+constexpr const char* notJson = R"({"do":"text","text":"not json"})";
+constexpr const char* arrivesTwice = R"({"do":"twice"})";
+constexpr const char* replyWithoutData = R"({"do":"merge","patch":{"data":null}})";
+constexpr const char* seriousError = R"({"do":"error","code":3,"msg":"Full moon"})";
 
 class FailedRequestTest : public SessionTest {
 protected:
     void startAsRichPlayer() {
         open(Stage::Hub);
         logInAs({R"({"coin":5000,"diamond":500,"stamina":60,"items":{"gachacoin_item":2}})"});
+        ASSERT_EQ(game->myMaster->coin, goldAtStart);
     }
     void sendWithFault(const CostlyRequest& request, const char* fault) {
         startAsRichPlayer();
@@ -83,11 +88,11 @@ protected:
 
     // A simple request for tests that need only one.
     static constexpr const char* pathOfPack = "api/gacha/buy_gacha_item";
-    void buyPackFor500Gold() const { requests->send_DrawCardsBag("coin"); }
+    static constexpr int goldAtStart = 5000, packPrice = 500;
+    void buyPack() const { requests->send_DrawCardsBag("coin"); }
 };
 
 TEST_F(FailedRequestTest, ARequestRepeatedAfterAConnectionErrorIsChargedOnce) {
-    constexpr const char* notJson = R"({"do":"text","text":"not json"})";
     for (const CostlyRequest& request : costlyRequests) {
         for (const char* fault : {loseRequest, loseReply, cutReply, notJson}) {
             SCOPED_TRACE(std::string(request.path) + " " + fault);
@@ -113,7 +118,7 @@ TEST_F(FailedRequestTest, ARequestRepeatedAfterATimeoutIsChargedOnce) {
 TEST_F(FailedRequestTest, ARequestThatArrivesTwiceIsChargedOnce) {
     for (const CostlyRequest& request : costlyRequests) {
         SCOPED_TRACE(request.path);
-        sendWithFault(request, R"({"do":"twice"})");
+        sendWithFault(request, arrivesTwice);
         expectFinishedWith(request.currency, request.after);
         expectSameRequestToWork(request);
     }
@@ -134,7 +139,7 @@ TEST_F(FailedRequestTest, ARefusedRequestCostsNothing) {
 TEST_F(FailedRequestTest, AnIncompleteReplyLeadsToTheLogin) {
     for (const CostlyRequest& request : costlyRequests) {
         SCOPED_TRACE(request.path);
-        sendWithFault(request, R"({"do":"merge","patch":{"data":null}})");
+        sendWithFault(request, replyWithoutData);
         EXPECT_TRUE(isShown(translated("网络解析错误")));
         tapAndWait(cancelButton);
         EXPECT_EQ(stage(), Stage::Login);
@@ -147,7 +152,7 @@ TEST_F(FailedRequestTest, AnIncompleteReplyLeadsToTheLogin) {
 TEST_F(FailedRequestTest, AfterASeriousServerErrorThePlayerLogsInAgainAndHasLostNothing) {
     for (const CostlyRequest& request : costlyRequests) {
         SCOPED_TRACE(request.path);
-        sendWithFault(request, R"({"do":"error","code":3,"msg":"Full moon"})");
+        sendWithFault(request, seriousError);
         EXPECT_TRUE(isShown("Full moon"));
         tapAndWait(cancelButton);
         EXPECT_EQ(stage(), Stage::Login);
@@ -160,18 +165,18 @@ TEST_F(FailedRequestTest, AfterASeriousServerErrorThePlayerLogsInAgainAndHasLost
 TEST_F(FailedRequestTest, ThePlayerCanReturnToTheLoginInsteadOfSendingARequestAgain) {
     startAsRichPlayer();
     spoil(pathOfPack, loseReply);
-    buyPackFor500Gold();
+    buyPack();
     settle();
     cancelRequest();
     logInAgain();
-    expectFinishedWith("coin", 4500);
+    expectFinishedWith("coin", goldAtStart - packPrice);
 }
 
 TEST_F(FailedRequestTest, AnErrorIsExplainedAfterASwitchToAnotherScreen) {
     startAsRichPlayer();
-    for (bool isAlreadyWaiting : {false, true}) {
+    for (bool isWaitingForReply : {false, true}) {
         open(Stage::Hub);
-        if (isAlreadyWaiting) buyPackFor500Gold();
+        if (isWaitingForReply) buyPack();
         SceneManager::getInctanse()->RunScece(Stage::CardDraw);  // `open` would wait for the reply
         spoil("api/gacha/gacha", loseRequest);
         requests->send_DrawCards("coin");
@@ -185,28 +190,30 @@ TEST_F(FailedRequestTest, AnErrorIsExplainedAfterASwitchToAnotherScreen) {
 TEST_F(FailedRequestTest, CancellingOnTheUpdateScreenEndsTheGame) {
     const std::string noConnection = LocalMultiLanguage::getInstance()->ConvertByLanguage("key_L22");
     SceneManager::getInctanse()->m_curStage = Stage::Updater;
-    for (const auto& [button, endsGame] : {std::pair(okButton, false), {cancelButton, true}}) {
+    const auto loseRequestAndTap = [&](const char* button) {
         spoil("notice", loseRequest);
         requests->send_GetNotice();
-        settle();
-        play(0.5f);
-        EXPECT_TRUE(isShown(noConnection));
+        awaitShown(noConnection);
         tapAndWait(button);
-        EXPECT_EQ(Director::getInstance()->isEnding(), endsGame);
-    }
+    };
+    loseRequestAndTap(okButton);
+    EXPECT_FALSE(Director::getInstance()->isEnding());
+    loseRequestAndTap(cancelButton);
+    EXPECT_TRUE(Director::getInstance()->isEnding());
 }
 
 // --- The spinner, which shows that the game is waiting
 
 constexpr const char* spinner = "spinner";
+constexpr float secondsUntilSpinner = 3, moment = 0.2f;
 
 TEST_F(FailedRequestTest, ASpinnerAppearsAfterThreeSecondsWithoutAReply) {
     startAsRichPlayer();
     ownServer.halt();
-    buyPackFor500Gold();
-    playWithoutReplies(2.8f);
+    buyPack();
+    playWithoutReplies(secondsUntilSpinner - moment);
     EXPECT_FALSE(isShown(spinner));
-    playWithoutReplies(0.4f);
+    playWithoutReplies(2 * moment);
     EXPECT_TRUE(isShown(spinner));
     ownServer.wake();
     settle();
@@ -216,12 +223,13 @@ TEST_F(FailedRequestTest, ASpinnerAppearsAfterThreeSecondsWithoutAReply) {
 TEST_F(FailedRequestTest, ASlowSecondAttemptShowsTheSpinner) {
     startAsRichPlayer();
     spoil(pathOfPack, loseRequest);
-    buyPackFor500Gold();
+    buyPack();
     settle();
     spoil(pathOfPack, noReplyInTime);
     const ShortTimeout timeout;
     tapWithoutWaiting(okButton);
-    playWithoutReplies(5);
+    constexpr float secondsUntilMessageHasClosed = 1;
+    playWithoutReplies(secondsUntilMessageHasClosed + secondsUntilSpinner + moment);
     EXPECT_TRUE(isShown(spinner));
     settle();
     sendAgain();
@@ -235,7 +243,7 @@ TEST_F(FailedRequestTest, TwoRequestsGetTheirOwnReplies) {
     for (const char* slower : {"api/charactor/turn_guide_flags", "api/dungeon/start"}) {
         SCOPED_TRACE(slower);
         startAsRichPlayer();
-        game->guideEndBlocked = true;
+        game->guideEndBlocked = true;  // until the server knows that the player has seen the guide
         game->guideFlagName = "city";
         Ear guideEnd("newbiesetmaincity"), battleStart("cmd_startfight");
         spoil(slower, late);
@@ -256,11 +264,11 @@ TEST_F(FailedRequestTest, AnOldReplyDoesNotRestoreSpentGold) {
         SCOPED_TRACE(fault);
         startAsRichPlayer();
         spoil(pathOfPack, fault);
-        buyPackFor500Gold();
-        buyPackFor500Gold();
+        buyPack();
+        buyPack();
         settle();
         if (isShown(connectionLost)) sendAgain();  // the first purchase
-        expectFinishedWith("coin", 4000);
+        expectFinishedWith("coin", goldAtStart - 2 * packPrice);
     }
 }
 
@@ -268,14 +276,14 @@ TEST_F(FailedRequestTest, OnlyTheFailedRequestIsSentAgain) {
     startAsRichPlayer();
     spoil(pathOfPack, noReplyInTime);
     const ShortTimeout timeout;
-    buyPackFor500Gold();
+    buyPack();
     requests->send_NewBieEndFlag("conquer");
     EXPECT_TRUE(SystemManager::getInstance()->waitOverlay->isVisible());
     settle();
     forgetRequests();
     sendAgain();
     EXPECT_EQ(lastRequest(), R"({SENDER,"gacha_type":"coin"})");
-    expectFinishedWith("coin", 4500);
+    expectFinishedWith("coin", goldAtStart - packPrice);
 }
 
 }  // namespace

@@ -25,8 +25,9 @@ protected:
         open(Stage::Login);
     }
     static void pressLogin() {
+        constexpr float secondsUntilNextScreen = 2;
         tap(loginButton);
-        play(2);
+        play(secondsUntilNextScreen);
     }
 };
 
@@ -45,7 +46,7 @@ protected:
         tap(nameField);
         const std::string deleteSuggestedName(longestName, '\b');
         Input::text(deleteSuggestedName + name + "\n");
-        play(0.1f);
+        playFrame();
         tapAndWait(beginButton);
     }
 };
@@ -79,14 +80,13 @@ TEST_F(NewPlayerTest, TheFirstBattleLoadsEvenIfTheServerRefusesItAtFirst) {
     spoil("api/dungeon/start", refusal);
     tapAndWait(beginButton);
     closeRefusal();
-    EXPECT_EQ(stage(), Stage::BattleLoading);
+    awaitStage(Stage::Battle);
 }
 
 TEST_F(NewPlayerTest, TheBackKeyAsksBeforeLeavingTheGame) {
     openLoginOfNewPhone();
     Input::key(KeyListener::backKey);
-    play(0.5f);
-    EXPECT_TRUE(isShown("Do you want to leave the game?"));
+    awaitShown("Do you want to leave the game?");
     tapAndWait(cancelButton);
     EXPECT_EQ(stage(), Stage::Login);
 }
@@ -113,48 +113,55 @@ TEST_F(NewPlayerTest, ThePlayerGetsTheChosenPictureAndTheNameWithoutSpaces) {
 
 // Each request fails once. Sending it again continues at the same step.
 TEST_F(NewPlayerTest, ANewPlayerGetsInDespiteServerErrors) {
-    const std::pair<const char*, std::string> cases[] = {
-        {loseRequest, "Tansy"}, {loseReply, "Cobb"}, {cutReply, "Moss"}};
-    for (const auto& [fault, name] : cases) {
-        SCOPED_TRACE(fault);
+    const struct {
+        const char *fault, *name;
+    } cases[] = {{.fault = loseRequest, .name = "Tansy"},
+                 {.fault = loseReply, .name = "Cobb"},
+                 {.fault = cutReply, .name = "Moss"}};
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.fault);
         openLoginOfNewPhone();
-        spoil("api/login/login", fault);
-        spoil("api/charactor/get_names", fault);
+        spoil("api/login/login", one.fault);
+        spoil("api/charactor/get_names", one.fault);
         pressLogin();
         sendAgain();  // the login, after which the game requests names
         EXPECT_EQ(stage(), Stage::Login);
-        play(1);
         sendAgain();  // the request for names
-        play(1);
-        ASSERT_EQ(stage(), Stage::RoleCreation);
-        spoil("api/charactor/init_charactor", fault);
-        beginAs(name);
+        awaitStage(Stage::RoleCreation);
+        letPanelsSlideIn();
+        spoil("api/charactor/init_charactor", one.fault);
+        beginAs(one.name);
         sendAgain();
-        play(1);
-        EXPECT_EQ(game->myMaster->name, name);
-        EXPECT_EQ(stage(), Stage::BattleLoading);
+        awaitStage(Stage::BattleLoading);
+        EXPECT_EQ(game->myMaster->name, one.name);
     }
 }
 
 // Without the uid on the phone, a guest cannot get back into the game.
-TEST_F(NewPlayerTest, AGuestIsWarnedIfTheUidCannotBeSaved) {
-    const SmallDisk disk(ownServer.data.path / "phone", "100k");
-    if (!disk) GTEST_SKIP() << "only root can mount a small disk";
-    disk.fill();
-    const std::string forbiddenFolder;  // No folder can be created for an empty path.
-    for (const auto& [folder, trouble] :
-         {std::pair(forbiddenFolder, WriteTrouble::NoRight), {disk.folder, WriteTrouble::NoRoom}}) {
-        SCOPED_TRACE(folder);
+class UnsavedUidTest : public FrontDoorTest {
+protected:
+    void expectWarning(const std::string& folderOfPhone, WriteTrouble reason) {
         KeyValueStore::getInstance()->close();
-        Files::setWritablePath(folder);
+        Files::setWritablePath(folderOfPhone);
         requests->isLoaded = false;
         open(Stage::Login);
         pressLogin();
         EXPECT_EQ(stage(), Stage::Login);
-        closeMessage(wordsFor(trouble));
-        play(1);
-        EXPECT_EQ(stage(), Stage::RoleCreation);
+        closeMessage(wordsFor(reason));
+        awaitStage(Stage::RoleCreation);
     }
+};
+
+TEST_F(UnsavedUidTest, AGuestIsWarnedIfTheGameCannotCreateItsFolder) {
+    const std::string impossibleFolder;  // No folder can be created for an empty path.
+    expectWarning(impossibleFolder, WriteTrouble::NoRight);
+}
+
+TEST_F(UnsavedUidTest, AGuestIsWarnedIfTheDiskIsFull) {
+    const SmallDisk disk(ownServer.data.path / "phone", "100k");
+    if (!disk) GTEST_SKIP() << "only root can mount a small disk";
+    disk.fill();
+    expectWarning(disk.folder, WriteTrouble::NoRoom);
 }
 
 // --- Accounts
@@ -216,29 +223,40 @@ TEST_F(AppStoreTest, AGuestCanSwitchToAnAccount) {
     EXPECT_EQ(SaveLoadData::getInstance()->GetUIDData(), guest) << "The guest's uid is kept.";
 }
 
-// A player with an account has no guest's uid on the device, but their settings must be kept, too.
-TEST_F(AccountTest, SettingsAreKeptAfterLoggingOut) {
-    constexpr const char *noAccount = "", *soundCheckBox = "CheckBox_YX";
-    const auto isSoundOn = [] { return AudioManager::getInstance()->getAudioSoundState(); };
-    for (const std::string account : {noAccount, openid}) {
-        SCOPED_TRACE(account);
-        useAccount(account);
-        logInAs({guidesSeen(), format(R"({"name":"Tansy%s"})", account)});
-        SaveLoadData::getInstance()->saveUIDData(account == noAccount ? game->myMaster->uid : "");
+// --- Settings
+
+class SettingsTest : public AccountTest {
+protected:
+    static bool isSoundOn() { return AudioManager::getInstance()->getAudioSoundState(); }
+    static void expectSettingToSurviveLogout() {
+        constexpr const char* soundCheckBox = "CheckBox_YX";
         ASSERT_TRUE(isSoundOn());
-        for (bool expected : {false, true}) {
+        for (bool isOn : {false, true}) {
             open(Stage::Hub);
-            tap(settingsButton);
-            play(0.2f);
+            tapAndWait(settingsButton);
             tap(soundCheckBox);
-            EXPECT_EQ(isSoundOn(), expected);
+            EXPECT_EQ(isSoundOn(), isOn);
             tapAndWait(toLoginButton);
             EXPECT_EQ(stage(), Stage::Login2);
-            EXPECT_EQ(isSoundOn(), expected);
+            EXPECT_EQ(isSoundOn(), isOn);
             pressLogin();
             EXPECT_EQ(stage(), Stage::Hub);
         }
     }
+};
+
+TEST_F(SettingsTest, AGuestsSettingsAreKeptAfterLoggingOut) {
+    logInAs({guidesSeen(), R"({"name":"Tansy"})"});
+    SaveLoadData::getInstance()->saveUIDData(game->myMaster->uid);
+    expectSettingToSurviveLogout();
+}
+
+TEST_F(SettingsTest, ThePlayerOfAnAccountKeepsTheirSettingsAfterLoggingOut) {
+    constexpr const char* noGuest = "";
+    useAccount(openid);
+    logInAs({guidesSeen(), R"({"name":"Tansy"})"});
+    SaveLoadData::getInstance()->saveUIDData(noGuest);
+    expectSettingToSurviveLogout();
 }
 
 }  // namespace

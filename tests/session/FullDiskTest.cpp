@@ -13,12 +13,18 @@ namespace {
 
 // --- A phone that plays on another computer's server
 
+// The disk became full after the player's first login, which saved the uid, but not the tables.
 class FullPhoneTest : public SessionTest {
 protected:
     void SetUp() override {
         if (!disk) GTEST_SKIP() << "only root can mount a small disk";
         KeyValueStore::getInstance()->close();
         Files::setWritablePath(disk.folder);
+        constexpr size_t enoughForUid = 100 << 10;
+        disk.fillExcept(enoughForUid);
+        ASSERT_TRUE(SaveLoadData::getInstance()->canKeepUID());
+        logInAs({R"({"name":"Tansy","lv":9})"});
+        disk.fill();
     }
     void TearDown() override { closeGame(); }
 
@@ -33,33 +39,37 @@ protected:
         game->myMaster->uid = SaveLoadData::getInstance()->GetUIDData();
         logInAgain();
     }
+    void expectPlayerAndTables() const {
+        EXPECT_EQ(game->myMaster->name, "Tansy");
+        EXPECT_GT(game->myMaster->maxStamina, 0) << "This number comes from the tables.";
+    }
     static bool hasSavedTables() { return SaveLoadData::getInstance()->loadConfigVersion() > 0; }
 
     const SmallDisk disk{ownServer.data.path / "phone", "2m"};
 };
 
-TEST_F(FullPhoneTest, WithAFullDiskThePlayerKeepsTheirUidAndDownloadsTheTablesAgain) {
-    constexpr size_t enoughForUid = 100 << 10, enoughForTables = 1 << 20;
-    disk.fillExcept(enoughForUid);
-    ASSERT_TRUE(SaveLoadData::getInstance()->canKeepUID());
-    logInAs({R"({"name":"Tansy","lv":9})"});
-    // The second attempt also has to cope with the incomplete files of the first one.
-    for (int attempt : {1, 2}) {
-        SCOPED_TRACE(attempt);
-        disk.fill();
+TEST_F(FullPhoneTest, ThePlayerCanStillLogIn) {
+    // From the second login on, the game also has to cope with the incomplete files of the previous one.
+    for (int login = 1; login <= 4; ++login) {
+        SCOPED_TRACE(login);
         restartAndLogIn();
+        expectPlayerAndTables();
         closeGame();
         EXPECT_FALSE(hasSavedTables());
-        restartAndLogIn();
-        EXPECT_EQ(game->myMaster->name, "Tansy");
-        EXPECT_GT(game->myMaster->maxStamina, 0) << "This number comes from the tables.";
     }
+}
+
+TEST_F(FullPhoneTest, TheTablesAreSavedOnceThereIsSpace) {
+    constexpr size_t enoughForTables = 1 << 20;
+    restartAndLogIn();
+    closeGame();
+    ASSERT_FALSE(hasSavedTables());
     disk.fillExcept(enoughForTables);
     restartAndLogIn();
     closeGame();
     EXPECT_TRUE(hasSavedTables());
     restartAndLogIn();
-    EXPECT_GT(game->myMaster->maxStamina, 0);
+    expectPlayerAndTables();
 }
 
 // --- A computer on which the game also starts its own server, with the data on the same disk
@@ -82,6 +92,10 @@ protected:
     // Before the login screen opens, the game unpacks its pictures and starts the server. Both need free
     // space.
     static void awaitLogin() { Player::awaitStage(Stage::Login); }
+    static void expectNextTryToFail() {
+        Player::tapAndWait(tryAgainButton);  // this also closes the old message
+        Player::awaitShown(noRoom);
+    }
     static int experience() { return CGameData::getInstance()->myMaster->exp; }
 
     static void startFirstTutorialBattle() {
@@ -93,11 +107,12 @@ protected:
         Player::awaitStage(Stage::Battle);
     }
     static void followTutorialUntilShown(const char* message) {
-        constexpr int mostSteps = 3000;  // five minutes
-        for (int i = 0; i < mostSteps && !Player::isShown(message); ++i) {
+        constexpr float longestMinutes = 5, secondsBetweenTouches = 0.1f;
+        for (float seconds = 0; seconds < longestMinutes * 60 && !Player::isShown(message);
+             seconds += secondsBetweenTouches) {
             // If the touch ends where it begins, this is a tap.
             if (const auto touch = Pupil::next()) Player::drag(touch->from, touch->to);
-            Player::play(0.1f);
+            Player::play(secondsBetweenTouches);
         }
         Player::awaitShown(message);
     }
@@ -111,12 +126,10 @@ TEST_F(FullServerDiskTest, TheGameStartsOnceThereIsSpace) {
     disk.fill();
     startGame();
     Player::awaitShown(noRoom);  // for the pictures
-    Player::tap(tryAgainButton);
-    Player::awaitShown(noRoom);  // for the server's data
+    expectNextTryToFail();       // because there is no room for the server's data either
     EXPECT_EQ(Settings::current().gameServer, "http://127.0.0.1:0/")
         << "The game must not use somebody else's server on the default port.";
-    Player::tapAndWait(tryAgainButton);
-    Player::awaitShown(noRoom);  // still for the server's data
+    expectNextTryToFail();
     disk.empty();
     Player::tap(tryAgainButton);
     awaitLogin();
@@ -132,10 +145,9 @@ TEST_F(FullServerDiskTest, ProgressIsSavedOnceThereIsSpace) {
     EXPECT_EQ(experience(), 0) << "The game must not show a reward that has not been saved.";
     disk.empty();
     Player::tap(tryAgainButton);
-    Player::play(2);
+    ASSERT_TRUE(Player::playUntil([] { return experience() > 0; }));
     EXPECT_FALSE(Player::isShown(notSaved));
     const int earned = experience();
-    EXPECT_GT(earned, 0);
     EXPECT_TRUE(std::filesystem::exists(disk.folder / "server/players.db"))
         << "Older versions expect it there.";
 

@@ -77,7 +77,7 @@ void Player::changeAndLogIn(const std::string& patch) {
 
 void Player::open(enum_LyaerStage stage) {
     SceneManager::getInctanse()->RunScece(stage);
-    play(1.5f);
+    letPanelsSlideIn();
 }
 
 void Player::openCity(const char* city, enum_LyaerStage stage) {
@@ -131,27 +131,37 @@ void Player::openTeamForFight(int type) {
         default: FAIL() << "unknown type of fight: " << type;
     }
     skipStory(Stage::TeamFormation);
-    play(1);  // the team appears
+    letPanelsSlideIn();
 }
 
 // --- Fighting
 
+// After a battle, a list of the daily tasks with progress covers the team screen for some seconds.
+void Player::awaitEndOfTaskReminder() {
+    ASSERT_TRUE(playUntil([] { return CGameData::getInstance()->remindTaskList.empty(); }));
+    letPanelsSlideIn();
+}
+
 void Player::pressStart(const char* button) {
-    play(3.5f);  // until the reminder of tasks no longer covers the button
+    awaitEndOfTaskReminder();
     tap(button);
-    play(0.5f);
-    if (isShown("Your team has room for more cards. Fight anyway?")) tap(okButton);
+    if (!isShown("Your team has room for more cards. Fight anyway?")) return;
+    awaitShown(okButton);
+    tap(okButton);
 }
 
 void Player::startFight() {
     ASSERT_EQ(stage(), Stage::TeamFormation);
     pressStart();
     awaitBattle();
+    constexpr int noStageYet = 0;
+    ASSERT_TRUE(playUntil([] { return battle()->gameStage != noStageYet; }));
 }
 
 void Player::awaitBattle() {
+    constexpr float secondsUntilCardsAreInPlace = 1;
     awaitStage(Stage::Battle);
-    play(1);
+    play(secondsUntilCardsAreInPlace);
 }
 
 PlayLayer* Player::battle() {
@@ -164,7 +174,7 @@ void Player::endBattle(Outcome outcome) {
         card->isLeave = true;  // without the animation of a death
         post("cmd_fightremovedeadcard", card);
     }
-    play(0.3f);
+    settle();  // The game reports the result, unless another wave of enemies follows.
 }
 
 void Player::reportFight(Outcome outcome) {
@@ -192,7 +202,7 @@ void Player::seeResult(Outcome outcome) {
         }
         return stage() != result;
     });
-    play(1);
+    letPanelsSlideIn();
 }
 
 void Player::returnToTeam() {
@@ -202,7 +212,7 @@ void Player::returnToTeam() {
         return stage() == Stage::TeamFormation;
     });
     ASSERT_EQ(stage(), Stage::TeamFormation);
-    play(4);  // the progress of daily tasks is shown first
+    awaitEndOfTaskReminder();
 }
 
 // --- The server

@@ -59,8 +59,11 @@ public:
     static void seeResult(Outcome outcome);  // opens the result screen, then closes it and its awards
     // Skips the animations of a result and closes all messages until the team screen is open again.
     static void returnToTeam();
+    static void awaitEndOfTaskReminder();  // on the team screen
 
-    // Changes a player's record so that they can start every type of fight.
+    // Changes a player's record so that they can start every type of fight: the first city is conquered, and
+    // one room of its challenge is open. The second city is being conquered, and the arena's draft is
+    // complete.
     static constexpr const char* traveller = R"({"lv":20,"coin":9000,"diamond":500,"stamina":90,
         "capital_city":"0","cards":{"1_card":{"num":2,"lv":4},"2_card":{"num":1},"3_card":{"num":1}},
         "teams":[{"cards":["1_card","2_card","3_card",""],"flag":"0"}],

@@ -75,7 +75,8 @@ bool SimulatedUser::playInRealTimeUntil(const std::function<bool()>& isDone) {
 
 void SimulatedUser::awaitShown(const std::string& nameOrText) {
     ASSERT_TRUE(playUntil([&] { return isShown(nameOrText); })) << nameOrText << " does not appear.";
-    play(0.5f);
+    constexpr float secondsUntilBoxIsOpen = 0.7f;
+    play(secondsUntilBoxIsOpen);
 }
 
 void SimulatedUser::awaitHidden(const std::string& nameOrText) {
@@ -85,6 +86,15 @@ void SimulatedUser::awaitHidden(const std::string& nameOrText) {
 void SimulatedUser::awaitStage(int expected) {
     playUntil([expected] { return stage() == expected; });
     ASSERT_EQ(stage(), expected);
+}
+
+void SimulatedUser::expectStaysHidden(const std::string& nameOrText) {
+    play(1);
+    EXPECT_FALSE(isShown(nameOrText)) << nameOrText << " appears.";
+}
+
+void SimulatedUser::letPanelsSlideIn() {
+    play(1.5f);
 }
 
 void SimulatedUser::letMessageFade() {
@@ -134,7 +144,7 @@ void SimulatedUser::finger(TouchPhase phase, Vec2 place, int id) {
 }
 
 void SimulatedUser::closeMessage(const std::string& message) {
-    EXPECT_TRUE(isShown(message)) << message;
+    awaitShown(message);
     tapAndWait("OK");
 }
 
@@ -143,12 +153,12 @@ void SimulatedUser::closeRefusal() {
 }
 
 void SimulatedUser::sendAgain() {
-    ASSERT_TRUE(isShown(connectionLost));
+    awaitShown(connectionLost);
     tapAndWait(okButton);
 }
 
 void SimulatedUser::cancelRequest() {
-    ASSERT_TRUE(isShown(connectionLost));
+    awaitShown(connectionLost);
     tapAndWait(cancelButton);
     ASSERT_EQ(stage(), Stage::Login);
 }

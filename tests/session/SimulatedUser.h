@@ -31,10 +31,12 @@ public:
     // Return false if the condition is still false after a minute.
     static bool playUntil(const std::function<bool()>& isDone);
     static bool playInRealTimeUntil(const std::function<bool()>& isDone);
-    static void awaitShown(const std::string& nameOrText);  // also waits for half a second of animation
+    static void awaitShown(const std::string& nameOrText);  // also lets it open, if it is a box
     static void awaitHidden(const std::string& nameOrText);
     static void awaitStage(int stage);
-    static void letMessageFade();  // until a short message no longer covers the buttons
+    static void expectStaysHidden(const std::string& nameOrText);  // for another second
+    static void letPanelsSlideIn();  // until the panels of a new screen have reached their places
+    static void letMessageFade();    // until a short message no longer covers the buttons
 
     // --- Touching
     static void tap(const std::string& nameOrText);
@@ -50,10 +52,11 @@ public:
     static void finger(engine::TouchPhase phase, engine::Vec2 place, int id = 0);  // takes one frame
 
     // --- Answering messages
-    static void closeMessage(const std::string& message);  // expects this message and taps "OK"
+    // Each function waits until the message is shown.
+    static void closeMessage(const std::string& message);  // taps "OK"
     static void closeRefusal();                            // the message about a `refusal`
-    // Expect the message about a lost connection. "OK" sends the request again, and "Cancel" returns to the
-    // login screen.
+    // These two are for the message about a lost connection. "OK" sends the request again, and "Cancel"
+    // returns to the login screen.
     static void sendAgain();
     static void cancelRequest();
 
