@@ -39,7 +39,6 @@ private:
     void endPress();
     void choose(size_t flag);
     void step(int direction);  // -1: to the left, 1: to the right
-    void showArrows();
     void showDetails(float);
     std::optional<size_t> indexOf(const std::string& cityId) const;
     void showSelection();

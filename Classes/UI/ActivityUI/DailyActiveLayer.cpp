@@ -115,15 +115,13 @@ Node* DailyActiveLayer::panelOf(int page) const {
 // them move up.
 void DailyActiveLayer::closeGaps() {
     constexpr float distance = 80;
-    const Node* first = panelOf(SignIn);  // always visible
-    float y = first ? first->getPositionY() : 0;
+    float gap = 0;
     for (int page = Gifts; page < Count; ++page) {
         Node* panel = panelOf(page);
         if (!panel) continue;
         panel->setVisible(isAvailable(page));
-        if (!isAvailable(page)) continue;
-        y -= distance;
-        panel->setPositionY(y);
+        panel->setPositionY(panel->getPositionY() + gap);
+        if (!isAvailable(page)) gap += distance;
     }
 }
 

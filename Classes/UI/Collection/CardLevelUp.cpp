@@ -89,7 +89,8 @@ std::optional<Price> nextLevelPrice(const CardSprite* card) {
     const auto& [souls, copies] = tables[table];
     const int levelUp = card->lv - 1;  // the first one is from level 1 to 2
     if (levelUp < 0 || levelUp >= std::min(std::ssize(souls), std::ssize(copies))) return {};
-    return Price{.souls = souls[levelUp], .copies = copies[levelUp]};
+    const Price price{.souls = souls[levelUp], .copies = copies[levelUp]};
+    return price.souls < 0 || price.copies < 0 ? std::nullopt : std::optional(price);
 }
 
 int ownedSouls() {
@@ -211,12 +212,13 @@ void Cardmoreinfolayer::showLevelCost() {
 
 void Cardmoreinfolayer::showHighestLevel() {
     showGoldenFace();
+    Node* levelPlace = find(panel.get(), "ProjectNode_1");
+    const bool isAlreadyShown = levelPlace && !levelPlace->getChildren().empty();
+    if (isAlreadyShown) return;
     for (const char* part : nextLevelParts) hide(panel, part);
     for (const char* part : copyPriceParts) hide(panel, part);
     setShown(panel, "Text_MJLA", true);
-    Node* levelPlace = find(panel.get(), "ProjectNode_1");
-    const bool isFirstTime = levelPlace && levelPlace->getChildren().empty();
-    if (!isFirstTime) return;  // the values have already moved
+    if (!levelPlace) return;
     for (const ValueRow& row : rows) {
         for (const char* part : {row.icon, row.caption, row.now}) {
             if (Node* node = find(panel.get(), part))

@@ -62,7 +62,8 @@ std::optional<int> Cardmoreinfolayer::priceOf(const CardSprite* card, const std:
     // Cards without a quality cost the same as those of the highest one.
     const int quality = card->quality == noQuality ? highestQuality : card->quality;
     if (quality < 0 || quality >= std::ssize(byQuality)) return {};
-    return byQuality[quality];
+    const int price = byQuality[quality];
+    return price < 0 ? std::nullopt : std::optional(price);
 }
 
 // --- Summoning

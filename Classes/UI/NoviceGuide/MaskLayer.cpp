@@ -22,8 +22,8 @@ namespace {
 void cutHoles(Node* stencil, const RefVector<Node>& shapes) {
     stencil->removeAllChildren();
     for (Node* shape : shapes) {
-        const bool isInAbandonedMask = shape->getParent() != nullptr;  // see `reset`
-        if (!isInAbandonedMask) stencil->addChild(shape);
+        const bool isInOtherMask = shape->getParent() != nullptr;
+        if (!isInOtherMask) stencil->addChild(shape);
     }
 }
 
@@ -112,9 +112,8 @@ bool MaskLayer::isOutside(Vec2 place) const {
 // the touch must not reach the screen.
 bool MaskLayer::handleTouch(Vec2 place) {
     if (!isOutside(place)) return false;
-    // In scripted battles, a step can start some time after its tap. Until then, a second tap does nothing.
-    const bool hasRequestedStep = currentStep == guideStep;
-    const bool isDoubleTap = SceneManager::getInctanse()->m_isNewBie && hasRequestedStep;
+    // In scripted battles, a double tap must not start the same step twice.
+    const bool isDoubleTap = SceneManager::getInctanse()->m_isNewBie && currentStep == guideStep;
     if (eatOutsideTouches || isDoubleTap) return true;
     currentStep = guideStep;
     MaskCallbackTarget();
