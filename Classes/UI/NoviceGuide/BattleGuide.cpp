@@ -115,10 +115,7 @@ void BattleGuide::createHoles(const LessonStep& step) {
 
 // Sets which touches reach the battle. `SetTouchArea` also cuts the holes.
 void BattleGuide::allowTouches(const LessonStep& step) {
-    if (step.touch == LessonStep::SameTouches) {
-        mask().SetTouchArea({}, mask().touchRect, mask().eatOutsideTouches);
-        return;
-    }
+    if (step.touch == LessonStep::SameTouches) return mask().cutHoles();
     const Rect area = step.swap ? areaOf(*step.swap) : step.area;
     const bool ignoresOtherTaps = step.touch != LessonStep::TapContinues;
     mask().SetTouchArea({}, area, ignoresOtherTaps);

@@ -16,19 +16,6 @@
 #include "engine/scene/Layer.h"
 #include "engine/scene/Touch.h"
 
-namespace {
-
-// Gives `stencil` the shapes of the holes in the dark layer.
-void cutHoles(Node* stencil, const RefVector<Node>& shapes) {
-    stencil->removeAllChildren();
-    for (Node* shape : shapes) {
-        const bool isInOtherMask = shape->getParent() != nullptr;
-        if (!isInOtherMask) stencil->addChild(shape);
-    }
-}
-
-}  // namespace
-
 MaskLayer::MaskLayer() = default;
 MaskLayer::~MaskLayer() = default;
 
@@ -62,6 +49,15 @@ void MaskLayer::addDarkLayer() {
     clipper->addChild(dimLayer, 1);
 }
 
+void MaskLayer::cutHoles() {
+    if (!stencil) return;
+    stencil->removeAllChildren();
+    for (Node* shape : highlights) {
+        const bool isInOtherMask = shape->getParent() != nullptr;
+        if (!isInOtherMask) stencil->addChild(shape);
+    }
+}
+
 void MaskLayer::DetachMaskLayer() {
     if (!maskRoot) return;
     DetachDialogue();
@@ -87,7 +83,7 @@ void MaskLayer::addTouchListener() {
     listener->setSwallowTouches(true);
     listener->onTouchBegan = [this](Touch* touch, Event*) { return handleTouch(touch->getLocation()); };
     // If this returns false, the tap hits the screen below the mask.
-    listener->isTappedAt = [this](Vec2 place) { return isOutside(place); };
+    listener->isTappedAt = [this](Vec2 place) { return blocksTouchAt(place); };
     maskRoot->addListener(listener);
     touchListener = listener;
 }
@@ -97,13 +93,13 @@ void MaskLayer::addTouchListener() {
 void MaskLayer::SetTouchArea(Vec2 stencilPos, Rect area, bool eat) {
     if (!stencil) return;
     stencil->setPosition(stencilPos);
-    cutHoles(stencil, highlights);
+    cutHoles();
     touchRect = area;
     eatOutsideTouches = eat;
 }
 
 // An inactive mask lets all touches through.
-bool MaskLayer::isOutside(Vec2 place) const {
+bool MaskLayer::blocksTouchAt(Vec2 place) const {
     const bool isMaskActive = canClick;
     return isMaskActive && !touchRect.contains(place);
 }
@@ -111,7 +107,7 @@ bool MaskLayer::isOutside(Vec2 place) const {
 // Starts the next step if the player taps outside `touchRect` and the current step allows it. Returns true if
 // the touch must not reach the screen.
 bool MaskLayer::handleTouch(Vec2 place) {
-    if (!isOutside(place)) return false;
+    if (!blocksTouchAt(place)) return false;
     // In scripted battles, a double tap must not start the same step twice.
     const bool isDoubleTap = SceneManager::getInctanse()->m_isNewBie && currentStep == guideStep;
     if (eatOutsideTouches || isDoubleTap) return true;

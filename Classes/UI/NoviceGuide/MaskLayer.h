@@ -18,6 +18,7 @@ public:
     void AttachMaskLayer(Node* host);
     void DetachMaskLayer();
     void SetTouchArea(Vec2 stencilPos, Rect area, bool eat);
+    void cutHoles();  // for the shapes in `highlights`
     void SetCurrentStep(int step);
     void SetMaskLayerZorder(int z);
     void SetMaskSwallowTouches(bool swallow);
@@ -90,16 +91,15 @@ public:
 private:
     void addDarkLayer();
     void addTouchListener();
-    bool isOutside(Vec2 place) const;  // outside the part of the screen that can be touched
-    bool handleTouch(Vec2 place);      // returns true if the touch must not reach the screen
+    bool blocksTouchAt(Vec2 place) const;
+    bool handleTouch(Vec2 place);  // returns true if the touch must not reach the screen
 
     void showSpeaker(Speaker& speaker, const std::string& cardId);
     void slideIn(Speaker& speaker);
     void showWords(const Speaker& speaker, int opacity);
 
     enum class Speech { Box, Bubble };
-    bool speaksFromRight(const std::string& left, const std::string& right) const;
-    bool openSpeech(Speech kind, bool isRight);
+    bool openSpeech(Speech kind, const std::string& text, const std::string& left, const std::string& right);
     void setSpeech(std::string text);
 
     enum class DragStyle { Short, Long };  // the hand's animation is slower in a long drag

@@ -64,38 +64,33 @@ void MaskLayer::SetDialogueContentForType(const std::string& spec) {
 
 void MaskLayer::SetDialogueContentNew(const std::string& text, const std::string& left,
                                       const std::string& right) {
-    const bool hasSide = !left.empty() || !right.empty();
-    if (!hasSide && text.empty()) DetachDialogueNew();
-    if (!hasSide) return;
-    const bool isRight = speaksFromRight(left, right);
-    if (!openSpeech(Speech::Box, isRight)) return;
-    if (guidePortrait) guidePortrait->setPicture(portraitOf(isRight ? right : left));
+    if (!openSpeech(Speech::Box, text, left, right)) return;
+    if (guidePortrait) guidePortrait->setPicture(portraitOf(guideSpeakerRight ? right : left));
     setSpeech(text);
 }
 
 void MaskLayer::SetDialogueContentNewForAirCell(const std::string& text, const std::string& left,
                                                 const std::string& right) {
-    const bool hasSide = !left.empty() || !right.empty();
-    if (!hasSide && text.empty()) DetachDialogueNew();
-    if (!hasSide) return;
-    const bool isRight = speaksFromRight(left, right);
-    if (!openSpeech(Speech::Bubble, isRight)) return;
+    if (!openSpeech(Speech::Bubble, text, left, right)) return;
     setSpeech(text);
     Node* bubble = find(guideDialogue.get(), "Panel_4");
     if (!bubble) return;
-    if (const auto place = placeFrom(isRight ? right : left)) bubble->setPosition(*place);
+    if (const auto place = placeFrom(guideSpeakerRight ? right : left)) bubble->setPosition(*place);
     bubble->setScale(0.1f);
     bubble->runAction(sequence(scaleTo(0.15f, 1.2f), scaleTo(0.1f, 1.f)));
 }
 
-// If the table names a speaker on both sides, the words stay on the side of the previous text.
-bool MaskLayer::speaksFromRight(const std::string& left, const std::string& right) const {
-    if (!left.empty() && !right.empty()) return guideSpeakerRight;
-    return !right.empty();
-}
+// Opens the box or the bubble for a text, unless it is already open on this side. Returns false if there is
+// nothing to show or no mask.
+bool MaskLayer::openSpeech(Speech kind, const std::string& text, const std::string& left,
+                           const std::string& right) {
+    const bool hasSide = !left.empty() || !right.empty();
+    if (!hasSide && text.empty()) DetachDialogueNew();
+    if (!hasSide) return false;
 
-// Opens the box or the bubble on one side, unless it is already open. Returns false if there is no mask.
-bool MaskLayer::openSpeech(Speech kind, bool isRight) {
+    // If the table names a speaker on both sides, the words stay on the side of the previous text.
+    const bool hasBothSides = !left.empty() && !right.empty();
+    const bool isRight = hasBothSides ? guideSpeakerRight : !right.empty();
     const bool isBubble = kind == Speech::Bubble;
     if (isRight != guideSpeakerRight || isBubble != guideBubbleShown) DetachDialogueNew();
     guideSpeakerRight = isRight;
