@@ -49,11 +49,13 @@ public:
     // --- HubModes.cpp: the ring of game modes
     void judgeWhatFunc(int mode);  // opens this game mode; does nothing if it is -1
 
-    // --- HubSigns.cpp: red dots, announcements and guides
+    // --- HubSigns.cpp: red dots, and announcements of new features
     void judgeRedDot(Ref*);
+    void initMidShow();
     void judgeNewFuncOpen();
     void newFuncCallBack(Ref* feature);
-    void initMidShow();
+
+    // --- HubGuides.cpp: guides that point at features
     void checkNewBie();
     void newGuides(Ref*);
 
