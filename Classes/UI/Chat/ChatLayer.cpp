@@ -1,14 +1,14 @@
-// The window of the world chat: the list of messages in speech bubbles, and the input field. `ChatText.cpp`
-// breaks messages into lines, and `ChatDelivery.cpp` sends them.
+// The window of the world chat: the list of messages, and the input field. `ChatBubble.cpp` draws the
+// messages, and `ChatDelivery.cpp` sends them.
 
 #include "UI/Chat/ChatLayer.h"
 
-#include <algorithm>
-#include <cmath>
+#include <cstdlib>
 
 #include "NetWork/ChatNetWork.h"
 #include "Parse/CGameData.h"
 #include "Tools/ParseEncryption.h"
+#include "UI/Chat/ChatBubble.h"
 #include "UI/Chat/ChatText.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Clock.h"
@@ -16,8 +16,6 @@
 #include "engine/base/NotificationCenter.h"
 #include "engine/base/Utf8.h"
 #include "engine/draw/ColorLayer.h"
-#include "engine/draw/Label.h"
-#include "engine/draw/NineSlice.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Touch.h"
 #include "engine/ui/EditBox.h"
@@ -27,9 +25,6 @@ namespace {
 constexpr Size listSize{755, 590}, boxSize{526, 66};
 constexpr Vec2 listPlace{75, 95}, boxPlace{276, 52};
 constexpr Rect panelArea{50, 0, 880, 750};
-constexpr Vec2 bubblePadding{20, 10};     // on each side of the text
-constexpr float widestBubble = 600;       // wider bubbles are drawn smaller, so that they fit into the list
-constexpr float normalBubbleHeight = 80;  // taller bubbles need taller rows
 
 constexpr int mostCharacters = 30;   // as the player counts them
 constexpr int mostCodePoints = 120;  // the limit of the server
@@ -44,37 +39,6 @@ const std::vector<ChatContent>& messages() {
 
 bool showsTime(size_t index) {
     return index == 0 || std::abs(messages()[index].time - messages()[index - 1].time) >= silenceBeforeTime;
-}
-
-// The text of a message with line breaks, and the size of the speech bubble around it.
-struct Bubble {
-    std::string words;
-    Size size;
-    bool hasOneLine() const { return size.height < normalBubbleHeight; }
-    float extraHeight() const { return std::max(size.height - normalBubbleHeight, 0.f); }
-};
-
-Bubble bubbleOf(const ChatContent& message) {
-    std::string words = ChatText::wrapped(message.words);
-    if (words.ends_with('\n')) words.pop_back();  // would add an empty line
-    const Size text = Label::measure(words, ChatText::font, ChatText::fontSize);
-    const Size size{std::floor(text.width + 2 * bubblePadding.x),
-                    std::floor(text.height + 2 * bubblePadding.y)};
-    return {words, size};
-}
-
-Node* createBubble(const Bubble& bubble, bool isRight) {
-    auto* ground = NineSlice::create(isRight ? "panel_liaotian04.png" : "panel_liaotian03.png");
-    ground->setPreferredSize(bubble.size);
-    ground->setScale(std::min(widestBubble / bubble.size.width, 1.f));
-    ground->setAnchorPoint({isRight ? 1.f : 0.f, 1});
-    // The position is relative to the widget "Image_BG", which marks the place next to the portrait.
-    ground->setPosition(isRight ? -11 : 8, bubble.hasOneLine() ? -6 : 0);
-    auto* text = Label::create(bubble.words, ChatText::font, ChatText::fontSize);
-    text->setAnchorPoint({0, 0});
-    text->setPosition(bubblePadding);
-    ground->addChild(text);
-    return ground;
 }
 
 }  // namespace
@@ -155,7 +119,7 @@ Size ChatLayer::tableCellSizeForIndex(TableView*, int row) {
     const auto index = static_cast<size_t>(row);
     constexpr float rowWidth = 745, normalRow = 130, normalRowWithTime = 220;
     const float normalHeight = showsTime(index) ? normalRowWithTime : normalRow;
-    return {rowWidth, normalHeight + bubbleOf(messages()[index]).extraHeight()};
+    return {rowWidth, normalHeight + ChatBubble(messages()[index].words).extraHeight()};
 }
 
 TableViewCell* ChatLayer::tableCellAtIndex(TableView* list, int cellIndex) {
@@ -170,11 +134,11 @@ TableViewCell* ChatLayer::tableCellAtIndex(TableView* list, int cellIndex) {
     setText(row, "Text_TIME", timeToText(message.time, "%Y.%m.%d %H:%M:%S"));
     setShown(row, "Text_TIME", showsTime(index));
 
-    const Bubble bubble = bubbleOf(message);
+    const ChatBubble bubble(message.words);
     // A taller bubble extends further down, so everything in its row moves up.
     constexpr float leftX = 15, rightX = 730, normalY = 40;
     row->setPosition(isRight ? rightX : leftX, normalY + bubble.extraHeight());
-    if (Node* ground = find(row, "Image_BG")) ground->addChild(createBubble(bubble, isRight));
+    if (Node* ground = find(row, "Image_BG")) ground->addChild(bubble.draw(isRight));
     return cell;
 }
 
