@@ -17,16 +17,18 @@ public:
 private:
     void build(bool animate) override { initWinLayer(animate); }
     bool isBusy() const override { return areAwardsPending || chest; }
-    void fillLadderPanel(Node* panel, bool animate) override;
-    static void makeRoomForTokens(Node* panel);
-    void onNewStandingShown() override;
-    void chestLanded(Ref*);
-    void showChestPicture();
     void addAwards(bool animate);
     Node* addAward(const itemMap& item, Node* place);
     void showNewCards(const std::vector<itemMap>& cards);
     static void flyIn(Node* award, float delaySeconds);
     void addArenaPanel(bool animate);
+
+    // --- WinLadder.cpp
+    void fillLadderPanel(Node* panel, bool animate) override;
+    static void makeRoomForTokens(Node* panel);
+    void onNewStandingShown() override;
+    void chestLanded(Ref*);
+    void showChestPicture();
 
     bool areAwardsPending = false;  // the rewards are still flying in, or the player is looking at new cards
     bool hasChestLanded = false;
