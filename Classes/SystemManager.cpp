@@ -14,6 +14,12 @@ namespace {
 
 constexpr int dialogueZ = 100, loadingZ = 1000;
 
+template <class Overlay>
+void remove(WeakPtr<Overlay>& overlay) {
+    if (overlay) overlay->removeFromParent();
+    overlay = nullptr;
+}
+
 }  // namespace
 
 SystemManager* SystemManager::getInstance() {
@@ -46,8 +52,7 @@ void SystemManager::DetachDialogue() {
     if (!dialogue) return;
     Layer* screen = SceneManager::getInctanse()->m_curLayer;
     if (screen) screen->resume();  // `DialogueLayer` has paused it
-    dialogue->removeFromParent();
-    dialogue = nullptr;
+    remove(dialogue);
 }
 
 // --- Overlays
@@ -62,10 +67,6 @@ void SystemManager::UpDateLoadingUIShow() {
 
 // Removes the overlays before the return to the login screen. The dialogue is deleted with its scene.
 void SystemManager::clearSelf() {
-    auto remove = [](auto& overlay) {
-        if (overlay) overlay->removeFromParent();
-        overlay = nullptr;
-    };
     remove(settingsLayer);
     remove(waitOverlay);
     remove(startLoading);
