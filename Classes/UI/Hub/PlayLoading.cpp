@@ -46,8 +46,7 @@ bool PlayLoading::init() {
 
 void PlayLoading::loadNextPic() {
     auto* pictures = ParseEncryption::getInstance();
-    constexpr bool all = true;
-    pictures->removeAllOrUnusePic(all);
+    pictures->removeAllOrUnusePic(/*all=*/true);
     if (CGameData::getInstance()->loadingToBattle) {
         pictures->Add_PlayLayer_Plist();
     } else {
