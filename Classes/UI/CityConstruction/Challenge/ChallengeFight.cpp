@@ -81,13 +81,14 @@ void chooseRoom(CurentCityData& city, const ChallengeAttribute& room, const std:
     game->challengeStamina = room.stamina;
     game->presetCardIds = room.params;  // despite its name, all parameters of the room's script
     game->roomConditions = room.extTermDesc;
-    game->challengeFromRoom = victoryOpensSomething(city, room.customId, numberOf(roomKey));
+    const int number = numberOf(roomKey);
+    game->challengeFromRoom = victoryOpensSomething(city, room.customId, number);
 
     // For the challenge screen. After the fight, `challengeFloor` and `challengeRoom` have been reset.
     game->challengeCustomId = room.customId;
     game->challengeRoomId = roomKey;
     game->challengeLastRoomWon = false;
-    city.lastChallenge = {.finished = false, .customId = room.customId, .roomIndex = numberOf(roomKey) - 1};
+    city.lastChallenge = {.finished = false, .customId = room.customId, .roomIndex = number - 1};
 
     const std::string script = scriptOf(city, room, roomKey);
     loadScript(script, city, room, roomKey);
