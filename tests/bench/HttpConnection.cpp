@@ -43,8 +43,10 @@ HttpConnection::~HttpConnection() {
 }
 
 void HttpConnection::sendBytes(std::string_view bytes) const {
-    if (send(socket, bytes.data(), bytes.size(), MSG_NOSIGNAL) < 0) {
-        throw std::runtime_error("The server has closed a connection.");
+    while (!bytes.empty()) {
+        const ssize_t sent = send(socket, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+        if (sent < 0) throw std::runtime_error("The server has closed a connection.");
+        bytes.remove_prefix(static_cast<size_t>(sent));
     }
 }
 

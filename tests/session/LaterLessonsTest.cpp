@@ -51,8 +51,11 @@ TEST_F(LaterLessonsTest, LessonsWithoutPuzzlesCanBeWonLikeOtherBattles) {
         beginWithoutServer(number);
         touchUntil([this] { return isLessonOver(); },
                    [this] {
-                       if (!mayTouchBattle()) return followGuide();
-                       playAutomatically();
+                       if (mayTouchBattle()) {
+                           playAutomatically();
+                       } else {
+                           followGuide();
+                       }
                    });
         expectLessonIsOver();
     }
@@ -71,7 +74,7 @@ struct Puzzle {
     int lesson;
     Cell swapFrom, swapTo;    // the first move
     int anySwap = noMove;     // the move that may be any swap
-    int possibleMistakes[2];  // A swap instead of one of these moves is a mistake.
+    int possibleMistakes[2];  // the moves that must not be swaps
 };
 constexpr Puzzle puzzles[] = {
     {.lesson = 4, .swapFrom = {3, 3}, .swapTo = {3, 4}, .possibleMistakes = {1, 2}},

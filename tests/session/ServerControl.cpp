@@ -16,7 +16,7 @@ std::string ServerControl::control(const std::string& command, const std::string
 
 void ServerControl::spoil(const std::string& path, const std::string& fault) {
     const std::string members = fault.substr(1);  // without the opening brace
-    control("fault", R"({"on":")" + path + "\"," + members);
+    control("fault", format(R"({"on":"%s",%s)", path, members));
 }
 
 void ServerControl::forgetRequests() {
