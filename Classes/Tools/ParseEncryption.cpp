@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "Tools/Settings.h"
+#include "engine/base/Log.h"
 #include "engine/render/FrameCache.h"
 #include "engine/render/Texture.h"
 
@@ -63,6 +64,7 @@ void ParseEncryption::checkFileToCache(const std::string& directory, const std::
         const std::string name = entry.path().filename();
         const bool hasSuffix = name.size() > suffix.size() && name.ends_with(suffix);
         if (!entry.is_regular_file(ignored) || !hasSuffix) continue;
+        log("Ok file_name %s\n", name.c_str());
         ParsePicture(name);
     }
 }

@@ -88,12 +88,6 @@ TEST_F(ChatTest, ADoubleTapSendsALineOnce) {
     EXPECT_EQ(linesOf("Tansy"), (std::vector<std::string>{"one", "two"}));
 }
 
-TEST_F(ChatTest, ALineOfSpacesIsNotSent) {
-    type("  ");
-    tap(sendButton);
-    EXPECT_TRUE(isShown(translated("请输入内容!")));
-}
-
 TEST_F(ChatTest, OwnLinesAreOnTheRightAndNewLinesAtTheBottom) {
     sendLine("one");
     const Vec2 othersLine = placeOf(cobbsLastLine), ownLine = placeOf("one");

@@ -33,15 +33,15 @@ bool ChatLayer::isOwn(const ChatContent& message) {
 // Runs when the player taps "Send".
 void ChatLayer::snedBntCallback(Ref*) {
     if (isPausing) return;
-    const std::string typed = input->getText(), words = trimmed(typed);
+    const std::string words = input->getText();
     if (words.empty()) return CreateTIPLayer(translated("请输入内容!"));  // "Type a message first."
     auto* chat = ChatNetWork::getInstance();
     if (chat->isSocketClosed) {  // the message stays in the input field
         reconnect();
         return CreateTIPLayer(textOf("key642"));  // "That did not work, ..."
     }
-    chat->send_chatString(typed);
-    unconfirmed.push_back({words, static_cast<int>(CGameData::getInstance()->getTimeStampStr())});
+    chat->send_chatString(words);
+    unconfirmed.push_back({trimmed(words), static_cast<int>(CGameData::getInstance()->getTimeStampStr())});
     input->setText("");
     restoreLost();  // the player can send the next lost message
 

@@ -44,7 +44,9 @@ bool CityAssemble::init() {
     motion.start(mapPanel);
     addTopBar();
     addCities();
-    if (const auto conquered = takeNewlyConqueredCity(static_cast<int>(cities.size()))) {
+    const auto conquered = takeNewlyConqueredCity(static_cast<int>(cities.size()));
+    const bool hasButton = conquered && cities[static_cast<size_t>(*conquered)].button;
+    if (hasButton) {
         prepareCelebration(*conquered);  // `update` starts the celebration when the map has zoomed in
     } else if (!isGuideOnMap()) {
         mapPanel->setPosition(placeForNextGoal());

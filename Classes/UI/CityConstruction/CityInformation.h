@@ -32,7 +32,6 @@ private:
     void showDetails();
     void showCapital(Node* details);
     void chooseCapital(Ref*);
-    int priceOfCapital() const;  // in diamonds
     std::string flagPicture() const;
 
     // --- CityHallTables.cpp
@@ -46,4 +45,5 @@ private:
     RefPtr<CurentCityData> city;
     TabMarks tabs;
     WeakPtr<Node> page, rightHolder;  // contain the chosen tab
+    int priceOfCapital = 0;           // in diamonds
 };

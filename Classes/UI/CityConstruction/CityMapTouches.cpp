@@ -111,7 +111,7 @@ void CityAssemble::menuClickback(Ref* cityButton) {
     const CurentCityData* city = game->getTargetIndexCurentCityData(static_cast<Node*>(cityButton)->getTag());
     if (!city) return;
     // The server sends no status for a city until the player has opened the one before it.
-    if (city->status == CityStatus::Unknown) return tellWhatUnlocks(*city);
+    if (city->status < CityStatus::Closed) return tellWhatUnlocks(*city);
     if (city->status == CityStatus::Closed) return openClosedCity(*city);
     game->currentCityId = city->cityId;
     const bool isConquered = city->status >= CityStatus::Conquered;

@@ -2,6 +2,7 @@
 // the cards, the pack opens, and `showCardslayer` shows the cards. When the player has taken them, the screen
 // is as before.
 
+#include <ranges>
 #include <utility>
 
 #include "NetWork/RequestData.h"
@@ -92,7 +93,7 @@ void GachaCard::setlisten() {
 
 // Returns the pack that the player can drag from here, or null.
 GachaCard::Pack* GachaCard::packAt(Vec2 place) {
-    for (Pack& pack : packs) {
+    for (Pack& pack : packs | std::views::reverse) {  // the last pack is in front
         const Rect area(pack.upper->getPosition(), sizeOf(pack));
         if (pack.upper->isVisible() && owned(pack.kind) > 0 && area.contains(place)) return &pack;
     }

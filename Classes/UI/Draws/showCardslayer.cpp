@@ -44,9 +44,8 @@ bool showCardslayer::init() {
     flash();
     for (size_t card = 0; card < drawn.size(); ++card) addBack(card);
     addConfirm();
-    const float secondsToLanding =
-        secondsBetweenCards * static_cast<float>(drawn.size()) + flightSeconds + landingSeconds;
-    runAction(sequence(wait(secondsToLanding), call([this] { isReady = true; })));
+    constexpr float secondsUntilReady = 0.6f;  // by then, the three cards of a pack have landed
+    runAction(sequence(wait(secondsUntilReady), call([this] { isReady = true; })));
     runAction(sequence(wait(0.5f), call(continueDrawGuide)));  // the guide explains the cards
     return true;
 }
@@ -130,7 +129,7 @@ void showCardslayer::showConfirm() {
 // --- Leaving
 
 void showCardslayer::closelayer(Ref*) {
-    if (isClosing) return;
+    if (faces.size() < drawn.size() || isClosing) return;
     isClosing = true;
     post("removeeffectofgacha");
     playSound("common_card_dissipate.mp3");

@@ -216,7 +216,8 @@ void ChooseRoleLayer::roleEffectShow(int portrait) {
     for (const Portrait& one : portraits) {
         for (const RoleEffect effect : one.effects) removeEffect(effect);
     }
-    for (const RoleEffect effect : portraits[portrait].effects) effectShow(effect, portraitImage);
+    const Portrait& shown = portraits[portrait == 0 ? 0 : 1];
+    for (const RoleEffect effect : shown.effects) effectShow(effect, portraitImage);
 }
 
 Spine* ChooseRoleLayer::effectShow(int kind, Node* parent) {

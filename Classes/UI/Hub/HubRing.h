@@ -38,7 +38,7 @@ private:
     // Where an entry is, and how it looks there.
     struct Place {
         Vec2 position;
-        float scale = 1;
+        float scale = 0;  // if the layout does not have this place, an entry that moves there disappears
         int z = 0;
         float blur = 1;  // 0 in front of the ring, 1 at the other places
     };

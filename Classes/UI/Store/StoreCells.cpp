@@ -1,7 +1,5 @@
 // The goods in the shop's list: diamonds for money, and card packs and bargains for diamonds.
 
-#include <cmath>
-
 #include "Parse/CGameData.h"
 #include "UI/HelpUILayer/TIPLayer.h"
 #include "UI/ScreenTools.h"
@@ -49,8 +47,8 @@ void showOffer(Node* cell, const SuperValuePackage& pack) {
     const bool isCheaper = pack.discountRate > 0;
     for (const char* part : {"Text_YJ", "Image_DGT", "Text_6"}) setShown(cell, part, isCheaper);
     if (isCheaper) {
-        const long oldPrice = std::lround(pack.costDiamond / pack.discountRate);  // 0.8 means "20 % off"
-        setText(cell, "Text_6", std::to_string(oldPrice));
+        const double oldPrice = pack.costDiamond / pack.discountRate;  // 0.8 means "20 % off"
+        setText(cell, "Text_6", std::to_string(static_cast<int>(oldPrice)));
     }
 
     constexpr long secondsPerDay = 24 * 60 * 60;

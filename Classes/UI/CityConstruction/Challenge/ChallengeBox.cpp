@@ -27,7 +27,8 @@ bool hasClaimTime(const ChallengeUserData& floor) {
 void addNewClaims(ChallengeUserData& floor) {
     if (!hasClaimTime(floor)) return;
     const auto* game = CGameData::getInstance();
-    const long secondsBetweenClaims = std::max(game->refreshChallengeAwardCntHour, 1) * 3600L;
+    constexpr int hoursPerYear = 24 * 365;  // a longer time would not fit into `freshAwardCntTime`
+    const long secondsBetweenClaims = std::clamp(game->refreshChallengeAwardCntHour, 1, hoursPerYear) * 3600L;
     long nextClaim = floor.freshAwardCntTime;
     while (floor.remainAwardCnt < game->challengeAwardCnt && secondsUntil(nextClaim) == 0) {
         ++floor.remainAwardCnt;

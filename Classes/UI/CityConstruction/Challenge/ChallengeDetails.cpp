@@ -103,6 +103,9 @@ void CityChallengeModeNew::chooseOneLevel(int room) {
     prices->setVisible(false);
     showAward("Image_JB0", "Text_JB1", "Text_JB0", chosen->award);
     showAward("Image_ZUAN", "Text_ZUAN1", "Text_ZUAN0", chosen->extAward);
+    const ChallengeAward& bonus = chosen->extAward;
+    const bool hasBonus = bonus.coin > 0 || bonus.diamond > 0 || bonus.heroSoul > 0;
+    for (const char* part : {"Image_ZUAN", "Text_ZUAN1", "Text_ZUAN0"}) setShown(details, part, hasBonus);
     showConditions(*chosen);
 
     const auto [status, score] = roomState(room);
@@ -134,11 +137,10 @@ void CityChallengeModeNew::showAward(const char* icon, const char* name, const c
                               {award.heroSoul, "icon_yinghun_big.png", "英魂"}};
     const auto* first = std::ranges::find_if(amounts, [](const Amount& one) { return one.count > 0; });
     const bool hasAny = first != std::end(amounts);
-    for (const char* part : {icon, amount}) setShown(details, part, hasAny);  // the layout hides the name
+    setText(details, amount, std::to_string(hasAny ? first->count : 0));
     if (!hasAny) return;
     setPicture(details, icon, first->picture);
     setText(details, name, translated(first->words));
-    setText(details, amount, std::to_string(first->count));
 }
 
 void CityChallengeModeNew::showConditions(const ChallengeAttribute& room) {
