@@ -61,7 +61,8 @@ public:
     }
     void send(const std::string& line) {
         const size_t before = linesOf(name).size();
-        control("clock", R"({"add":2})");  // the server accepts only one line a second
+        constexpr const char* twoSecondsLater = R"({"add":2})";
+        control("clock", twoSecondsLater);  // because the server accepts only one line a second
         ChatNetWork::getInstance()->send_chatString(line);
         ASSERT_TRUE(playInRealTimeUntil([&] { return linesOf(name).size() > before; }))
             << "is not returned: " << line;

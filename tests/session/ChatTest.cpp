@@ -38,8 +38,9 @@ protected:
     // The window and the server accept one line a second. Each of them has its own clock.
     void waitUntilNextLineIsAllowed() {
         constexpr float secondsBetweenLines = 1;
+        constexpr const char* twoSecondsLater = R"({"add":2})";
         play(secondsBetweenLines);
-        control("clock", R"({"add":2})");
+        control("clock", twoSecondsLater);
     }
 
     static void type(const std::string& words) {

@@ -24,11 +24,12 @@ protected:
 };
 
 TEST_F(CityHallTest, TheReputationPageMarksTheReachedLevel) {
+    constexpr int reachedLevel = 3;  // as in `conqueror`
+    const auto markOf = [](int level) { return format("Image_SW%d", level); };
     openCityHall("0");
     tapAndWait(reputationTab);
-    const auto markOf = [](int level) { return format("Image_SW%d", level); };
-    EXPECT_TRUE(isShown(markOf(3)));
-    EXPECT_FALSE(isShown(markOf(4)));
+    EXPECT_TRUE(isShown(markOf(reachedLevel)));
+    EXPECT_FALSE(isShown(markOf(reachedLevel + 1)));
     tapAndWait(cityDetailsTab);
     EXPECT_TRUE(isShown(makeCapitalButton));
 }

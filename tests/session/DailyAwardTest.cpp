@@ -43,9 +43,10 @@ TEST_F(DailyAwardTest, AClaimCanBeRetriedAfterARefusal) {
     spoil("api/activity/get_sign_award", refusal);
     tapAndWait(claimButton);
     closeRefusal();
+    constexpr int firstGift = 500;
     const int gold = game->myMaster->coin;
     tapAndWait(claimButton);
-    EXPECT_EQ(game->myMaster->coin, gold + 500);
+    EXPECT_EQ(game->myMaster->coin, gold + firstGift);
 }
 
 TEST_F(DailyAwardTest, AnAwardCoversTheWholePage) {
@@ -100,6 +101,10 @@ protected:
         }
         EXPECT_FALSE(game->signValue.canSignToday);
     }
+    void openTasks() const {
+        requests->send_taskInfo();
+        awaitStage(Stage::Tasks);
+    }
     void expectNewGiftsAfter(const std::function<void()>& night) {
         open(Stage::Activities);
         const int calendarDay = game->signValue.nowSignDay, gift = game->newServerGift.giftIndex;
@@ -123,19 +128,28 @@ TEST_F(MidnightTest, NewGiftsAppearWhenThePageIsOpenedAgain) {
     });
 }
 
-TEST_F(MidnightTest, TasksStaminaAndTheCapitalsAwardAreRenewed) {
-    changeAndLogIn(R"({"capital_city":"0","buy_stamina_cnt":2,"stamina":5})");
-    game->capitalAwardPending = false;  // as if the player had claimed today's award
-    requests->send_taskInfo();
-    awaitStage(Stage::Tasks);
+TEST_F(MidnightTest, NewTasksAppearWhileTheirScreenIsOpen) {
+    openTasks();
     const RefPtr<TaskInfo> oldTask = game->dailyTaskList.front();
     letTimePass(day);
-    EXPECT_TRUE(playUntil([&] { return game->dailyTaskList.front() != oldTask.get(); }))
-        << "The game does not load new daily tasks.";
+    EXPECT_TRUE(playUntil([&] { return game->dailyTaskList.front() != oldTask.get(); }));
     EXPECT_EQ(stage(), Stage::Tasks);
+}
+
+TEST_F(MidnightTest, StaminaIsFullAndCheapAgain) {
+    changeAndLogIn(R"({"buy_stamina_cnt":2,"stamina":5})");
+    openTasks();
+    letTimePass(day);
     const int full = game->myMaster->maxStamina;
-    EXPECT_TRUE(isShown(format("%d/%d", full, full)));
+    awaitShown(format("%d/%d", full, full));
     EXPECT_EQ(game->staminaPricesLeft().size(), game->buyStaminaCostDiamond.size());
+}
+
+TEST_F(MidnightTest, TheCapitalOffersItsNextAward) {
+    changeAndLogIn(R"({"capital_city":"0"})");
+    openTasks();
+    game->capitalAwardPending = false;  // as if the player had claimed today's award
+    letTimePass(day);
     EXPECT_TRUE(game->capitalAwardPending);
 }
 
@@ -155,13 +169,14 @@ protected:
 };
 
 TEST_F(DrawAwardTest, EachAwardCanBeClaimedOnce) {
+    constexpr int goldOfSecondAward = 300;
     openDrawAwards(cardsForSecondAward);
     const int gold = game->myMaster->coin;
     claimPromisedAward();
     EXPECT_EQ(game->allItems.gachaDiamondItem, 1);
     closeAward();
     claimPromisedAward();
-    EXPECT_EQ(game->myMaster->coin, gold + 300);
+    EXPECT_EQ(game->myMaster->coin, gold + goldOfSecondAward);
     closeAward();
     EXPECT_FALSE(isShown(claimButton));
     EXPECT_TRUE(isShown("30/60")) << "the cards that the third award needs";

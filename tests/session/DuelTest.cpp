@@ -73,11 +73,13 @@ protected:
     // Moves the server's clock while only the opponent sends heartbeats. A late message from the player may
     // still arrive and restart the timeout, so the clock is moved until the server has announced the result.
     void timeOutPlayer() {
+        constexpr const char* sixSecondsLater = R"({"add":6})";
+        constexpr std::chrono::milliseconds untilServerHasNoticed(300);
         bool isConnected = true;
         while (isConnected && !opponent->hasResult()) {
             isConnected = opponent->sendHeartbeat();
-            control("clock", R"({"add":6})");
-            std::this_thread::sleep_for(std::chrono::milliseconds(300));
+            control("clock", sixSecondsLater);
+            std::this_thread::sleep_for(untilServerHasNoticed);
         }
     }
 };
@@ -210,6 +212,8 @@ protected:
         awaitShown(closeNoticeButton);
         return game->myMaster->coin - gold;
     }
+
+    static constexpr int goldForTwoWins = 600, goldForTenWins = 3000;
 };
 
 // Accepts connections and never answers.
@@ -285,7 +289,7 @@ TEST_F(EliteDuelTest, ARunEndsWithTheTenthWin) {
     reachFirstMove();
     disconnectOpponent();
     returnToTeam();
-    EXPECT_EQ(claimReward(), 3000);
+    EXPECT_EQ(claimReward(), goldForTenWins);
 }
 
 TEST_F(EliteDuelTest, ARunEndsWithTheSecondDefeat) {
@@ -293,7 +297,7 @@ TEST_F(EliteDuelTest, ARunEndsWithTheSecondDefeat) {
     reachFirstMove();
     endBattle(Outcome::Defeat);
     returnToTeam();
-    EXPECT_EQ(claimReward(), 600);
+    EXPECT_EQ(claimReward(), goldForTwoWins);
 }
 
 TEST_F(EliteDuelTest, ADuelCostsNoStamina) {
