@@ -30,6 +30,13 @@ constexpr int bytesPerSample = 4;  // 16 bits each for the left and the right sp
 // time.
 constexpr float longestSound = 20;  // seconds
 
+// What plays a voice.
+enum class Output {
+    None,         // the voice is silent
+    Channel,      // for sounds
+    MusicPlayer,  // for music, until another piece of music is started
+};
+
 // A sound or piece of music that was started and has not ended yet.
 struct Voice {
     std::string path;
@@ -38,12 +45,9 @@ struct Voice {
     float duration = 0;  // seconds
     float position = 0;  // seconds; advanced by `Audio::step`, even if the voice is silent
 
-    // --- Where the voice is played. Silent voices have neither a channel nor the music player.
-    int channel = -1;             // of a sound
-    bool hasMusicPlayer = false;  // until another piece of music is started
-    bool isSilent() const { return channel < 0 && !hasMusicPlayer; }
-
-    std::shared_ptr<Mix_Chunk> samples;
+    Output output = Output::None;
+    int channel = -1;                    // if `output` is `Channel`
+    std::shared_ptr<Mix_Chunk> samples;  // played by the channel
     Audio::Finish onFinish;
 };
 
@@ -88,13 +92,17 @@ int mixVolume(float volume) {
 // Plays a piece of music from `voice.position` on. The voice of the previous piece becomes silent, but it
 // still exists, so `Audio::resume` can continue that piece later.
 bool startMusic(Voice& voice) {
-    for (auto& [id, other] : mixer().voices) other.hasMusicPlayer = false;
+    for (auto& [id, other] : mixer().voices) {
+        if (other.output == Output::MusicPlayer) other.output = Output::None;
+    }
     mixer().music.reset(Mix_LoadMUS_RW(Files::open(voice.path), 1), Mix_FreeMusic);
     if (!mixer().music) return false;
     Mix_VolumeMusic(mixVolume(voice.volume));
-    voice.hasMusicPlayer = Mix_PlayMusic(mixer().music.get(), voice.isLoop ? -1 : 0) == 0;
-    if (voice.hasMusicPlayer && voice.position > 0) Mix_SetMusicPosition(voice.position);
-    return voice.hasMusicPlayer;
+    const bool isPlaying = Mix_PlayMusic(mixer().music.get(), voice.isLoop ? -1 : 0) == 0;
+    if (!isPlaying) return false;
+    voice.output = Output::MusicPlayer;
+    if (voice.position > 0) Mix_SetMusicPosition(voice.position);
+    return true;
 }
 
 // Returns the samples of a sound that starts at this position. If the sound is a loop, the part before the
@@ -119,8 +127,9 @@ std::shared_ptr<Mix_Chunk> startingAt(float seconds, const std::shared_ptr<Mix_C
 // end. This moves the old voice to its end, so that `Audio::step` still finds it.
 void endOtherVoicesOn(int channel, const Voice& newVoice) {
     for (auto& [id, voice] : mixer().voices) {
-        if (&voice == &newVoice || voice.channel != channel) continue;
-        voice.channel = -1;
+        const bool usedChannel = voice.output == Output::Channel && voice.channel == channel;
+        if (&voice == &newVoice || !usedChannel) continue;
+        voice.output = Output::None;
         voice.position = voice.duration;
     }
 }
@@ -131,6 +140,7 @@ bool startSound(Voice& voice) {
     voice.samples = startingAt(voice.position, sound, voice.isLoop);
     voice.channel = Mix_PlayChannel(-1, voice.samples.get(), voice.isLoop ? -1 : 0);
     if (voice.channel < 0) return false;
+    voice.output = Output::Channel;
     endOtherVoicesOn(voice.channel, voice);
     Mix_Volume(voice.channel, mixVolume(voice.volume));
     return true;
@@ -148,28 +158,27 @@ bool start(Voice& voice) {
 }
 
 void halt(Voice& voice) {
-    if (voice.hasMusicPlayer) Mix_HaltMusic();
-    if (voice.channel >= 0) Mix_HaltChannel(voice.channel);
-    voice.hasMusicPlayer = false;
-    voice.channel = -1;
+    if (voice.output == Output::MusicPlayer) Mix_HaltMusic();
+    if (voice.output == Output::Channel) Mix_HaltChannel(voice.channel);
+    voice.output = Output::None;
 }
 
 void pauseOutput(const Voice& voice) {
-    if (voice.hasMusicPlayer) Mix_PauseMusic();
-    if (voice.channel >= 0) Mix_Pause(voice.channel);
+    if (voice.output == Output::MusicPlayer) Mix_PauseMusic();
+    if (voice.output == Output::Channel) Mix_Pause(voice.channel);
 }
 
 bool hasEnded(const Voice& voice) {
     if (voice.isPaused) return false;
-    if (voice.hasMusicPlayer) return !Mix_PlayingMusic();
-    if (voice.channel >= 0) return !Mix_Playing(voice.channel);
+    if (voice.output == Output::MusicPlayer) return !Mix_PlayingMusic();
+    if (voice.output == Output::Channel) return !Mix_Playing(voice.channel);
     return !voice.isLoop && voice.position >= voice.duration;
 }
 
 // Applies a new position or loop setting, which the library cannot change while a sound is playing. If the
 // sound cannot be started again, its voice becomes silent.
 void restart(Voice& voice) {
-    if (voice.isSilent()) return;  // `resume` may start the voice later, with the new settings
+    if (voice.output == Output::None) return;  // `resume` may start the voice later, with the new settings
     halt(voice);
     start(voice);
     if (voice.isPaused) pauseOutput(voice);
@@ -220,12 +229,11 @@ void Audio::resume(int id) {
     Voice* voice = find(id);
     if (!voice) return;
     voice->isPaused = false;
-    if (voice->channel >= 0) {
-        Mix_Resume(voice->channel);
-    } else if (voice->hasMusicPlayer) {
-        Mix_ResumeMusic();
-    } else if (isMusic(*voice)) {
-        start(*voice);  // stops the music that was started in the meantime
+    switch (voice->output) {
+        case Output::Channel: Mix_Resume(voice->channel); break;
+        case Output::MusicPlayer: Mix_ResumeMusic(); break;
+        case Output::None:
+            if (isMusic(*voice)) start(*voice);  // stops the music that was started in the meantime
     }
 }
 
@@ -271,8 +279,8 @@ void Audio::setVolume(int id, float volume) {
     Voice* voice = find(id);
     if (!voice) return;
     voice->volume = volume;
-    if (voice->hasMusicPlayer) Mix_VolumeMusic(mixVolume(volume));
-    if (voice->channel >= 0) Mix_Volume(voice->channel, mixVolume(volume));
+    if (voice->output == Output::MusicPlayer) Mix_VolumeMusic(mixVolume(volume));
+    if (voice->output == Output::Channel) Mix_Volume(voice->channel, mixVolume(volume));
 }
 
 void Audio::setCurrentTime(int id, float seconds) {
