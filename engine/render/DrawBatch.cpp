@@ -81,36 +81,34 @@ void DrawBatch::add(Shape kind, std::span<const Vertex> corners, const Material&
     if (wouldMixTextures && coveredPixels + pixels > maxPixelsOfMixedBatch) flush();
 
     while (!corners.empty()) {
-        const uint32_t unit = takeUnit(texture);  // may start another batch, which has more room
-        // A batch must not split a quad or a triangle, so its size is a multiple of 12 corners: 3 quads or 4
-        // triangles.
-        const size_t room = (maxVertices - vertexCount) / 12 * 12;
-        if (room == 0) {
-            flush();
-            continue;
-        }
-        const size_t count = std::min(corners.size(), room);
+        if (countFreeVertices() == 0) flush();
+        const uint32_t unit = takeUnit(texture);  // may start another batch, so count the vertices again
+        const size_t count = std::min(corners.size(), countFreeVertices());
         append(corners.first(count), material.texture, unit);
         corners = corners.subspan(count);
     }
     coveredPixels += pixels;  // at the end, because the loop may have started another batch
 }
 
+// Returns a multiple of 12, which is 3 quads or 4 triangles, because no shape must be split.
+size_t DrawBatch::countFreeVertices() const {
+    return (maxVertices - vertexCount) / 12 * 12;
+}
+
 // Returns the texture's index in the batch. Adds the texture if it is new. If there are too many textures,
 // this starts another batch.
 uint32_t DrawBatch::takeUnit(unsigned texture) {
-    const bool isLastUnit = unitCount && unitTextures[size_t(lastUnit)] == texture;
-    if (isLastUnit) return uint32_t(lastUnit);
-    for (int i = 0; i < unitCount; ++i) {
-        if (unitTextures[size_t(i)] != texture) continue;
-        lastUnit = i;
-        return uint32_t(i);
+    const bool isLastUnit = unitCount > 0 && unitTextures[lastUnit] == texture;
+    if (isLastUnit) return lastUnit;
+    for (lastUnit = 0; lastUnit < unitCount; ++lastUnit) {
+        if (unitTextures[lastUnit] == texture) return lastUnit;
     }
-    const int maxUnits = program ? 1 : GpuPrograms::maxTextures;  // custom shaders know only one texture
+    const uint32_t maxUnits = program ? 1 : GpuPrograms::maxTextures;  // custom shaders know only one texture
     if (unitCount == maxUnits) flush();
-    lastUnit = unitCount++;
-    unitTextures[size_t(lastUnit)] = texture;
-    return uint32_t(lastUnit);
+    lastUnit = unitCount;
+    ++unitCount;
+    unitTextures[lastUnit] = texture;
+    return lastUnit;
 }
 
 void DrawBatch::append(std::span<const Vertex> corners, const Texture* texture, uint32_t unit) {
@@ -143,9 +141,9 @@ bool DrawBatch::isSingleBox() const {
 void DrawBatch::flush() {
     if (!vertexCount) return;
     textures.uploadChanges();
-    for (int i = unitCount - 1; i >= 0; --i) {  // ends with unit 0, which must stay active for uploads
-        glActiveTexture(GL_TEXTURE0 + unsigned(i));
-        glBindTexture(GL_TEXTURE_2D, unitTextures[size_t(i)]);
+    for (uint32_t i = unitCount; i-- > 0;) {  // ends with unit 0, which must stay active for uploads
+        glActiveTexture(GL_TEXTURE0 + i);
+        glBindTexture(GL_TEXTURE_2D, unitTextures[i]);
     }
     const bool isStencil = alphaThreshold > 0;
     if (isStencil) {

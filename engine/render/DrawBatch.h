@@ -33,6 +33,7 @@ public:
     int getDrawCalls() const { return calls; }  // since the start of the frame
 
 private:
+    size_t countFreeVertices() const;
     uint32_t takeUnit(unsigned texture);
     void append(std::span<const Vertex>, const Texture*, uint32_t unit);
     void passVertices();
@@ -56,8 +57,8 @@ private:
     BlendFunc blend;
     RefPtr<ShaderProgram> program;
     std::array<unsigned, GpuPrograms::maxTextures> unitTextures{};  // handles
-    int unitCount = 0;
-    int lastUnit = 0;  // the one that was used last, which the next shape often uses, too
+    uint32_t unitCount = 0;
+    uint32_t lastUnit = 0;  // the one that was used last, which the next shape often uses, too
 };
 
 }  // namespace engine

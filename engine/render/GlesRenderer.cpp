@@ -45,6 +45,13 @@ bool drawsNothing(std::span<const Vertex> corners, const BlendFunc& blend) {
            std::ranges::all_of(corners, [](const Vertex& corner) { return corner.color.a == 0; });
 }
 
+// Sets whether drawing changes the colours of the frame. Its alpha always stays 1, because some blend
+// functions read it.
+void enableColours(bool on) {
+    const GLboolean value = on ? GL_TRUE : GL_FALSE;
+    glColorMask(value, value, value, GL_FALSE);
+}
+
 // The smallest box around all points that were added.
 class BoundingBox {
 public:
@@ -131,8 +138,7 @@ void GlesRenderer::beginFrame() {
     glStencilMask(0xff);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
-    // The frame's alpha has to stay 1, because some blend functions read it.
-    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_FALSE);
+    enableColours(true);
     glViewport(viewport.x, viewport.y, viewport.width, viewport.height);
     glEnable(GL_SCISSOR_TEST);
     scissor.reset();
@@ -197,7 +203,7 @@ void GlesRenderer::setClipDepth(int depth) {
     clipDepth = depth;
     isDrawingStencil = false;
     batch.setAlphaThreshold(0);
-    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_FALSE);
+    enableColours(true);
     glStencilFunc(GL_EQUAL, depth, 0xff);
     glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
     if (depth == 0) glDisable(GL_STENCIL_TEST);  // `drawStencil` enables it
@@ -209,7 +215,7 @@ void GlesRenderer::setClipDepth(int depth) {
 bool GlesRenderer::drawStencil(bool inverted, float alphaThreshold, const std::function<void()>& stencil) {
     const int outerDepth = clipDepth, innerDepth = clipDepth + 1;
     glEnable(GL_STENCIL_TEST);
-    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+    enableColours(false);
     isDrawingStencil = true;
     // Content is drawn outside an inverted stencil. So all numbers are increased first, and those inside the
     // stencil are decreased again.
@@ -238,7 +244,7 @@ void GlesRenderer::removeStencil(int outerDepth) {
         glClear(GL_STENCIL_BUFFER_BIT);
         return;
     }
-    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+    enableColours(false);
     changeStencilValues(outerDepth + 1, GL_DECR);
 }
 

@@ -46,42 +46,45 @@ varying vec2 coordinate;
 uniform sampler2D picture;
 )";
 
-// Returns the source of a default shader: the colour of a vertex times the colour of its texture. If there
-// are several textures, `unit` is the number of the one that the vertex uses. For two textures, the source
-// is:
+// Returns the lines that look up the colour of a texture. `unit` is the number of the texture that the vertex
+// uses. For two textures, the result is:
 //
-//     varying float unit;
-//     uniform sampler2D pictures[2];
-//     void main() {
-//         vec4 texel;
-//         if (unit < 0.5) texel = texture2D(pictures[0], coordinate);
-//         else texel = texture2D(pictures[1], coordinate);
-//         vec4 result = colour * texel;
-//         gl_FragColor = result;
-//     }
-std::string defaultSource(int textureCount, bool isStencil) {
-    std::string declarations, body;
-    if (textureCount == 1) {
-        body = "    vec4 texel = texture2D(picture, coordinate);\n";
-    } else {
-        declarations =
-            "varying float unit;\nuniform sampler2D pictures[" + std::to_string(textureCount) + "];\n";
-        auto lookUp = [](int i) {
-            return "texel = texture2D(pictures[" + std::to_string(i) + "], coordinate);\n";
-        };
-        const int last = textureCount - 1;
-        body = "    vec4 texel;\n    ";
-        for (int i = 0; i < last; ++i) {
-            body += "if (unit < " + std::to_string(i) + ".5) " + lookUp(i) + "    else ";
-        }
-        body += lookUp(last);
+//     if (unit < 0.5) texel = texture2D(pictures[0], coordinate);
+//     else texel = texture2D(pictures[1], coordinate);
+std::string lookUpOneOf(uint32_t textureCount) {
+    std::string lines;
+    for (uint32_t i = 0; i < textureCount; ++i) {
+        const std::string number = std::to_string(i);
+        const bool isLast = i + 1 == textureCount;
+        if (i > 0) lines += "else ";
+        if (!isLast) lines += "if (unit < " + number + ".5) ";
+        lines += "texel = texture2D(pictures[" + number + "], coordinate);\n";
     }
-    body += "    vec4 result = colour * texel;\n";
-    if (isStencil) {
-        declarations += "uniform float threshold;\n";
-        body += "    if (result.a <= threshold) discard;\n";
-    }
-    return declarations + "void main() {\n" + body + "    gl_FragColor = result;\n}\n";
+    return lines;
+}
+
+// Returns the source of a default shader. It draws the colour of the vertex times the colour of the texture.
+std::string defaultSource(uint32_t textureCount, bool isStencil) {
+    const bool isMixed = textureCount > 1;
+    std::string source;
+    if (isMixed) source += "varying float unit;\n";
+    if (isMixed) source += "uniform sampler2D pictures[" + std::to_string(textureCount) + "];\n";
+    if (isStencil) source += "uniform float threshold;\n";
+    source += "void main() {\n";
+    source += "vec4 texel;\n";
+    source += isMixed ? lookUpOneOf(textureCount) : "texel = texture2D(picture, coordinate);\n";
+    source += "vec4 result = colour * texel;\n";
+    if (isStencil) source += "if (result.a <= threshold) discard;\n";
+    source += "gl_FragColor = result;\n}\n";
+    return source;
+}
+
+// Returns the reason why a shader or a program could not be built. OpenGL has one function for each of them.
+template <class GetLog>
+std::string readLog(unsigned handle, GetLog getLog) {
+    char log[400] = "";
+    getLog(handle, sizeof log, nullptr, log);
+    return log;
 }
 
 // Returns 0 and reports the error if the source cannot be compiled.
@@ -93,9 +96,7 @@ unsigned compile(GLenum kind, const std::string& source) {
     int done = 0;
     glGetShaderiv(shader, GL_COMPILE_STATUS, &done);
     if (done) return shader;
-    char why[400] = "";
-    glGetShaderInfoLog(shader, sizeof why, nullptr, why);
-    Faults::report("shader", why);
+    Faults::report("shader", readLog(shader, glGetShaderInfoLog));
     glDeleteShader(shader);
     return 0;
 }
@@ -122,9 +123,7 @@ unsigned buildProgram(const std::string& fragmentSource) {
     int done = 0;
     glGetProgramiv(program, GL_LINK_STATUS, &done);
     if (done) return program;
-    char why[400] = "";
-    glGetProgramInfoLog(program, sizeof why, nullptr, why);
-    Faults::report("shader", why, "linking");
+    Faults::report("shader", readLog(program, glGetProgramInfoLog), "linking");
     glDeleteProgram(program);
     return 0;
 }
@@ -138,8 +137,8 @@ void activate(unsigned program, int scaleLocation, Size designSize) {
 
 void GpuPrograms::deleteUnused() {
     for (const UnusedHandle& unused : unusedPrograms()) {
-        const bool isDeleted = unused.context != context;  // together with an earlier renderer
-        if (!isDeleted) glDeleteProgram(unused.handle);
+        const bool wasDeletedWithItsRenderer = unused.context != context;
+        if (!wasDeletedWithItsRenderer) glDeleteProgram(unused.handle);
     }
     unusedPrograms().clear();
 }
@@ -155,7 +154,7 @@ bool GpuPrograms::prepare(ShaderProgram& program) const {
     return program.handle != 0;
 }
 
-void GpuPrograms::use(ShaderProgram* custom, int textureCount, Size designSize) {
+void GpuPrograms::use(ShaderProgram* custom, uint32_t textureCount, Size designSize) {
     if (custom && prepare(*custom)) {
         activate(custom->handle, custom->scaleLocation, designSize);
     } else {
@@ -164,14 +163,14 @@ void GpuPrograms::use(ShaderProgram* custom, int textureCount, Size designSize) 
     }
 }
 
-void GpuPrograms::useForStencil(int textureCount, float alphaThreshold, Size designSize) {
+void GpuPrograms::useForStencil(uint32_t textureCount, float alphaThreshold, Size designSize) {
     const DefaultProgram& program = defaultProgram(textureCount, Stencil);
     activate(program.handle, program.scaleLocation, designSize);
     glUniform1f(program.thresholdLocation, alphaThreshold);
 }
 
-const GpuPrograms::DefaultProgram& GpuPrograms::defaultProgram(int textureCount, Purpose purpose) {
-    DefaultProgram& program = defaults[size_t(textureCount)][purpose];
+const GpuPrograms::DefaultProgram& GpuPrograms::defaultProgram(uint32_t textureCount, Purpose purpose) {
+    DefaultProgram& program = defaults[textureCount][purpose];
     if (program.isBuilt) return program;
     program.isBuilt = true;
     program.handle = buildProgram(defaultSource(textureCount, purpose == Stencil));
@@ -182,7 +181,8 @@ const GpuPrograms::DefaultProgram& GpuPrograms::defaultProgram(int textureCount,
         std::array<int, maxTextures> units;
         std::iota(units.begin(), units.end(), 0);
         glUseProgram(program.handle);
-        glUniform1iv(glGetUniformLocation(program.handle, "pictures"), textureCount, units.data());
+        glUniform1iv(glGetUniformLocation(program.handle, "pictures"), static_cast<int>(textureCount),
+                     units.data());
     }
     return program;
 }

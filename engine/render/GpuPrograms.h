@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
 
 #include "engine/base/Geometry.h"
 
@@ -15,16 +16,16 @@ public:
     // The indices of the vertex attributes, the data that each vertex has
     enum Attribute : unsigned { Position, Colour, TextureCoordinate, TextureUnit };
 
-    static constexpr int maxTextures = 8;  // in one draw call; every graphics card supports this many
+    static constexpr uint32_t maxTextures = 8;  // in one draw call; every graphics card supports this many
 
     explicit GpuPrograms(int context) : context(context) {}
 
     void deleteUnused();  // programs whose `ShaderProgram` no longer exists
     // If `custom` is null or cannot be compiled, the default program is used. Custom programs can only use a
     // single texture.
-    void use(ShaderProgram* custom, int textureCount, Size designSize);
+    void use(ShaderProgram* custom, uint32_t textureCount, Size designSize);
     // Uses a program that only draws pixels whose alpha is above the threshold.
-    void useForStencil(int textureCount, float alphaThreshold, Size designSize);
+    void useForStencil(uint32_t textureCount, float alphaThreshold, Size designSize);
 
 private:
     struct DefaultProgram {
@@ -35,7 +36,7 @@ private:
     enum Purpose { Drawing, Stencil, PurposeCount };
 
     // Both compile the program when it is first used.
-    const DefaultProgram& defaultProgram(int textureCount, Purpose);
+    const DefaultProgram& defaultProgram(uint32_t textureCount, Purpose);
     bool prepare(ShaderProgram&) const;
 
     int context;

@@ -70,8 +70,8 @@ GpuTextures::GpuTextures(int context) : context(context) {
 
 void GpuTextures::deleteUnused() {
     for (const UnusedHandle& unused : unusedTextures()) {
-        const bool isDeleted = unused.context != context;  // together with an earlier renderer
-        if (isDeleted) continue;
+        const bool wasDeletedWithItsRenderer = unused.context != context;
+        if (wasDeletedWithItsRenderer) continue;
         if (unused.slot >= 0) {
             slots.release(size_t(unused.slot));
         } else {
@@ -141,18 +141,24 @@ bool GpuTextures::uploadToPage(Texture& texture, const std::vector<Picture>& lev
     texture.usedArea = {Vec2(float(left), float(top)) / PageSlots::pageEdge,
                         Vec2(float(left + picture.width), float(top + picture.height)) / PageSlots::pageEdge};
     glBindTexture(GL_TEXTURE_2D, texture.handle);
-    // Slots start at multiples of `PageSlots::grid`, so the first three mipmaps also start at whole pixels.
-    for (size_t i = 0; i < levels.size(); ++i) {
-        const int level = static_cast<int>(i), scaledBorder = border >> level;
+    for (size_t level = 0; level < levels.size(); ++level) {
         // Mipmaps of less than a pixel would only be used for pictures that are drawn that small.
-        const bool isSmallerThanPixel = picture.width >> level == 0 || picture.height >> level == 0;
+        const bool isSmallerThanPixel = std::min(picture.width, picture.height) >> level == 0;
         if (isSmallerThanPixel) break;
-        auto pixels = withBorder(levels[i], scaledBorder);
-        glTexSubImage2D(GL_TEXTURE_2D, level, (left >> level) - scaledBorder, (top >> level) - scaledBorder,
-                        levels[i].width + 2 * scaledBorder, levels[i].height + 2 * scaledBorder, GL_RGBA,
-                        GL_UNSIGNED_BYTE, pixels.data());
+        uploadLevelToPage(static_cast<int>(level), levels[level], left, top);
     }
     return true;
+}
+
+// Uploads a picture or one of its mipmaps to the current texture. `left` and `top` are the position of the
+// whole picture. Slots start at multiples of `PageSlots::grid`, so the first three mipmaps also start at
+// whole pixels.
+void GpuTextures::uploadLevelToPage(int level, const Picture& picture, int left, int top) {
+    const int scaledBorder = border >> level;
+    const auto pixels = withBorder(picture, scaledBorder);
+    glTexSubImage2D(GL_TEXTURE_2D, level, (left >> level) - scaledBorder, (top >> level) - scaledBorder,
+                    picture.width + 2 * scaledBorder, picture.height + 2 * scaledBorder, GL_RGBA,
+                    GL_UNSIGNED_BYTE, pixels.data());
 }
 
 unsigned GpuTextures::createPage() {

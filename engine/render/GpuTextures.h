@@ -52,6 +52,7 @@ private:
     static std::vector<Picture> createLevels(const Texture&);
     void uploadAsOwnTexture(Texture&, const std::vector<Picture>& levels);
     bool uploadToPage(Texture&, const std::vector<Picture>& levels);
+    static void uploadLevelToPage(int level, const Picture&, int left, int top);
     static unsigned createPage();
 
     static inline int instances = 0;  // for `exist`
