@@ -68,17 +68,16 @@ void EditBox::clicked(Touch* touch) {
 void EditBox::openKeyboard() {
     if (isKeyboardOpen || !isRunning()) return;
     isKeyboardOpen = true;
-    Input::setTextReader(
-        this,
-        [this](const std::string& characters) {
-            const bool hasPressedEnter = typed.type(characters);
-            updateLine();
-            if (hasPressedEnter) finishTyping();
-        },
-        [this](const std::string& letters) {
-            typed.compose(letters);
-            updateLine();
-        });
+    const auto type = [this](const std::string& characters) {
+        const bool hasPressedEnter = typed.type(characters);
+        updateLine();
+        if (hasPressedEnter) finishTyping();
+    };
+    const auto compose = [this](const std::string& letters) {
+        typed.compose(letters);
+        updateLine();
+    };
+    Input::setTextReader(this, type, compose);
     finishOnTapOutside();
 }
 
@@ -133,12 +132,10 @@ void EditBox::suggest(const std::string& value) {
 // --- Drawing
 
 void EditBox::updateLine() {
-    auto widthOf = [this](const std::string& text) {
-        line->setString(text);
-        return line->getContentSize().width;
-    };
-    const float textWidth = widthOf(typed.get());
-    composedWidth = widthOf(typed.get() + typed.getComposedLetters()) - textWidth;
+    line->setString(typed.get());
+    const float acceptedWidth = line->getContentSize().width;
+    line->setString(typed.get() + typed.getComposedLetters());
+    composedWidth = line->getContentSize().width - acceptedWidth;
 }
 
 void EditBox::visit(Renderer& renderer, const DrawState& parentState) {

@@ -50,25 +50,23 @@ void TypedText::compose(const std::string& letters) {
 // Returns true if the player has pressed Enter.
 bool TypedText::type(const std::string& characters) {
     if (insertMissingSyllable(characters)) return false;
-    // The key that finishes a syllable may arrive before the syllable, see the example at the top. A single
-    // byte is such a key, unless it is the composed text itself, for example a Latin letter.
-    const bool isSingleKey = characters.size() == 1 && characters != composedLetters;
-    const std::string unfinishedSyllable = isSingleKey ? composedLetters : "";
     for (std::string_view rest = characters; !rest.empty();) {
-        const std::string_view character = takeGrapheme(rest);
-        const bool isEnter = character == "\n" || character == "\r";
+        const std::string_view grapheme = takeGrapheme(rest);
+        const bool isEnter = grapheme == "\n" || grapheme == "\r";
         if (isEnter) return true;  // without clearing `composedLetters`, so that `finish` can add them
-        composedLetters.clear();
-        if (character == "\b") {
+        const std::string unfinishedSyllable = std::exchange(composedLetters, "");
+        if (grapheme == "\b") {
             isSuggested = false;  // the player edits the suggestion
             dropLastGrapheme(text);
-        } else {
-            dropSuggestion();
-            const bool isAppended = append(character);
-            if (isAppended) missingSyllable = unfinishedSyllable;
+            continue;
         }
+        dropSuggestion();
+        const bool isAppended = append(grapheme);
+        // The key that finishes a syllable may arrive before the syllable, see the example at the top. A
+        // single byte is such a key, unless it is the composed text itself, for example a Latin letter.
+        const bool isSingleKey = characters.size() == 1 && characters != unfinishedSyllable;
+        if (isAppended && isSingleKey) missingSyllable = unfinishedSyllable;
     }
-    composedLetters.clear();
     return false;
 }
 
@@ -90,15 +88,21 @@ void TypedText::finish() {
     missingSyllable.clear();
 }
 
-// Returns false if the character is invalid, invisible (such as a line break), not allowed or too long.
-bool TypedText::append(std::string_view character) {
-    const std::u32string codePoints = readUtf8(character);
-    if (isInvisible(codePoints.front()) || codePoints.find(U'\ufffd') != codePoints.npos) return false;
-    const bool isDigit = character.size() == 1 && character[0] >= '0' && character[0] <= '9';
-    const bool isMinus = character == "-" && text.empty();
-    if (numeric && !isDigit && !isMinus) return false;
+bool TypedText::isAllowed(std::string_view grapheme) const {
+    const std::u32string codePoints = readUtf8(grapheme);
+    const bool isValid = codePoints.find(U'\ufffd') == codePoints.npos;
+    if (!isValid || isInvisible(codePoints.front())) return false;  // line breaks are invisible, too
+    if (!numeric) return true;
+    const bool isDigit = grapheme.size() == 1 && grapheme[0] >= '0' && grapheme[0] <= '9';
+    const bool isMinus = grapheme == "-" && text.empty();
+    return isDigit || isMinus;
+}
+
+// Returns false if the grapheme is not allowed or makes the text too long.
+bool TypedText::append(std::string_view grapheme) {
+    if (!isAllowed(grapheme)) return false;
     std::string longer = text;
-    longer += character;
+    longer += grapheme;
     if (maxGraphemes > 0 && countGraphemes(longer) > maxGraphemes) return false;
     if (maxCodePoints > 0 && countCodePoints(longer) > maxCodePoints) return false;
     text = std::move(longer);

@@ -33,7 +33,8 @@ public:
 
 private:
     bool insertMissingSyllable(const std::string& characters);
-    bool append(std::string_view character);
+    bool isAllowed(std::string_view grapheme) const;
+    bool append(std::string_view grapheme);
     void appendAll(std::string_view characters);
     void dropSuggestion();
 
