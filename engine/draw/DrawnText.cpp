@@ -27,10 +27,17 @@ void moveToWholePixel(Affine& transform, float pixelsPerPoint) {
 
 // Return how much of the free space goes before or above the text: none, half or all of it.
 float shareBefore(TextAlign align) {
-    return align == TextAlign::Left ? 0 : align == TextAlign::Center ? 0.5f : 1;
+    if (align == TextAlign::Left) return 0;
+    return align == TextAlign::Center ? 0.5f : 1;
 }
 float shareAbove(TextVAlign align) {
-    return align == TextVAlign::Top ? 0 : align == TextVAlign::Center ? 0.5f : 1;
+    if (align == TextVAlign::Top) return 0;
+    return align == TextVAlign::Center ? 0.5f : 1;
+}
+
+// Whether the transforms differ only in their offsets.
+bool haveSameMatrix(const Affine& one, const Affine& other) {
+    return one.a == other.a && one.b == other.b && one.c == other.c && one.d == other.d;
 }
 
 // Creates the pieces of a text at a certain scale.
@@ -137,17 +144,15 @@ Affine DrawnText::prepare(const TextLayout& layout, const TextLook& look, Affine
     const Affine last = lastTransform.value_or(transform);
     lastTransform = transform;
     const bool isUpright = transform.b == 0 && transform.c == 0 && transform.a > 0 && transform.d > 0;
-    const bool isScalingOrTurning =
-        transform.a != last.a || transform.b != last.b || transform.c != last.c || transform.d != last.d;
+    const bool isScalingOrTurning = !haveSameMatrix(transform, last);
     const bool isMoving = transform.tx != last.tx || transform.ty != last.ty;
 
     const float labelScale = std::hypot(transform.c, transform.d);
     const float wantedScale = limitScale(pixelsPerPoint * labelScale, layout.fontSize);
     if (!canBeReused(wantedScale, isScalingOrTurning)) {
-        drawnScale = wantedScale;
         // If a label grows into view, its letters are drawn for its normal size from the start.
         const float normalScale = limitScale(pixelsPerPoint, layout.fontSize);
-        if (isScalingOrTurning) drawnScale = std::max(wantedScale, normalScale);
+        drawnScale = isScalingOrTurning ? std::max(wantedScale, normalScale) : wantedScale;
         draw(layout, look, labelSize, isUpright);
     }
 

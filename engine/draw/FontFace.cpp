@@ -21,8 +21,8 @@ namespace {
 // Searched in this order for characters that a font does not contain.
 constexpr const char* fallbackFonts[] = {"letters.ttf", "fallback.ttf", "signs.ttf", "emoji.ttf",
                                          "pictures.ttf"};
-// Words in alphabets such as Latin or Greek should not mix fonts. All of these alphabets are below this
-// character; symbols and East Asian characters are above.
+// Words in alphabets such as Latin or Greek should not mix fonts. All of these alphabets, their digits and
+// punctuation are below this character; symbols and East Asian characters are above.
 constexpr char32_t endOfAlphabets = 0x2000;
 
 // All fonts by name. Missing and broken ones are stored as null, so that the game does not look for them
@@ -101,7 +101,7 @@ private:
 
 struct FontFace::Internals {
     std::string bytes;  // the font file; both libraries read from it as long as the font exists
-    FT_Face face = nullptr;
+    FT_Face drawer = nullptr;
     hb_font_t* shaper = nullptr;
     hb_buffer_t* buffer = nullptr;
     float unitsPerEm = 1;
@@ -111,7 +111,7 @@ struct FontFace::Internals {
     ~Internals() {
         hb_buffer_destroy(buffer);
         hb_font_destroy(shaper);
-        if (face) FT_Done_Face(face);
+        if (drawer) FT_Done_Face(drawer);
     }
 };
 
@@ -126,21 +126,23 @@ std::unique_ptr<FontFace> FontFace::load(const std::string& name) {
     Internals& font = *made->internals;
     font.bytes = Files::read(file);
     auto* data = reinterpret_cast<const FT_Byte*>(font.bytes.data());
-    if (FT_New_Memory_Face(freeType(), data, static_cast<FT_Long>(font.bytes.size()), 0, &font.face) ||
-        (!FT_IS_SCALABLE(font.face) && !FT_HAS_COLOR(font.face))) {
+    const auto length = static_cast<FT_Long>(font.bytes.size());
+    const bool isLoaded = FT_New_Memory_Face(freeType(), data, length, 0, &font.drawer) == 0;
+    const bool isUsable = isLoaded && (FT_IS_SCALABLE(font.drawer) || FT_HAS_COLOR(font.drawer));
+    if (!isUsable) {
         Faults::report("font", name, "broken");
         return nullptr;
     }
     auto* blob = hb_blob_create(font.bytes.data(), static_cast<unsigned>(font.bytes.size()),
                                 HB_MEMORY_MODE_READONLY, nullptr, nullptr);
-    auto* face = hb_face_create(blob, 0);
-    font.shaper = hb_font_create(face);
+    auto* shaperFace = hb_face_create(blob, 0);
+    font.shaper = hb_font_create(shaperFace);
     font.buffer = hb_buffer_create();
-    font.unitsPerEm = static_cast<float>(hb_face_get_upem(face));
-    hb_face_destroy(face);
+    font.unitsPerEm = static_cast<float>(hb_face_get_upem(shaperFace));
+    hb_face_destroy(shaperFace);
     hb_blob_destroy(blob);
-    made->ascent = float(font.face->ascender) / font.unitsPerEm;
-    made->descent = float(-font.face->descender) / font.unitsPerEm;
+    made->ascent = float(font.drawer->ascender) / font.unitsPerEm;
+    made->descent = float(-font.drawer->descender) / font.unitsPerEm;
     return made;
 }
 
@@ -169,7 +171,7 @@ void FontFace::forgetAll() {
 }
 
 bool FontFace::contains(char32_t character) const {
-    return FT_Get_Char_Index(internals->face, character) != 0;
+    return FT_Get_Char_Index(internals->drawer, character) != 0;
 }
 
 bool FontFace::containsAll(std::u32string_view text) const {
@@ -264,7 +266,7 @@ const GlyphPicture& FontFace::picture(uint32_t glyph, const GlyphLook& look) {
         internals->atlasGeneration = generation;
     }
     auto [entry, isNew] = internals->pictures.try_emplace(GlyphKey{glyph, look});
-    if (isNew) entry->second = drawGlyph(internals->face, glyph, look);
+    if (isNew) entry->second = drawGlyph(internals->drawer, glyph, look);
     return entry->second;
 }
 

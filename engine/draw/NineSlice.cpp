@@ -11,6 +11,10 @@
 namespace engine {
 namespace {
 
+bool isEmpty(Size size) {
+    return size.width <= 0 || size.height <= 0;
+}
+
 // The picture along one axis, from left to right or from bottom to top. The texture coordinates decrease if
 // the picture is flipped, and always along the vertical axis, because they are measured from the top.
 struct Axis {
@@ -42,13 +46,17 @@ std::array<Part, 3> cut(const Axis& axis) {
     const float middlePoints = axis.pictureLength - margins;
     const float inset = std::min(0.5f, middlePoints / 2) * texturePerPoint;
     const bool hasFirstMargin = middleStart > 0, hasLastMargin = middleEnd < axis.boxLength;
+    const Part start{
+        .from = 0, .to = middleStart, .textureFrom = axis.textureStart, .textureTo = textureMiddleStart};
     const Part middle{.from = middleStart,
                       .to = middleEnd,
                       .textureFrom = textureMiddleStart + (hasFirstMargin ? inset : 0),
                       .textureTo = textureMiddleEnd - (hasLastMargin ? inset : 0)};
-    return {{{0, middleStart, axis.textureStart, textureMiddleStart},
-             middle,
-             {middleEnd, axis.boxLength, textureMiddleEnd, axis.textureEnd}}};
+    const Part end{.from = middleEnd,
+                   .to = axis.boxLength,
+                   .textureFrom = textureMiddleEnd,
+                   .textureTo = axis.textureEnd};
+    return {start, middle, end};
 }
 
 // The margins of pictures for which the game does not set any.
@@ -87,9 +95,9 @@ void NineSlice::setFrame(SpriteFrame* value) {
 
 void NineSlice::draw(Renderer& renderer, const DrawState& state) {
     const Size box = getContentSize();
-    if (!frame || !frame->getTexture() || box.width <= 0 || box.height <= 0) return;
+    if (!frame || !frame->getTexture() || isEmpty(box)) return;
     const Size picture = frame->getSize();
-    if (picture.width <= 0 || picture.height <= 0) return;
+    if (isEmpty(picture)) return;
     Margins edge = margins.value_or(thirdsOf(picture));
     if (flippedX) std::swap(edge.left, edge.right);
     const TextureArea area = flippedX ? frame->getArea().flippedX() : frame->getArea();
@@ -111,7 +119,7 @@ void NineSlice::draw(Renderer& renderer, const DrawState& state) {
     for (const Part& row : rows) {
         for (const Part& column : columns) {
             const Rect place(column.from, row.from, column.to - column.from, row.to - row.from);
-            if (place.size.width <= 0 || place.size.height <= 0) continue;
+            if (isEmpty(place.size)) continue;
             writeQuad(&corners[count], state.transform, place, state.tint,
                       {.upperLeft = {column.textureFrom, row.textureTo},
                        .lowerRight = {column.textureTo, row.textureFrom}});
