@@ -23,6 +23,18 @@ PhysicsWorld* worldOf(Node* node) {
     return scene ? scene->getPhysicsWorld() : nullptr;
 }
 
+// Returns the transform of a node that is scaled, rotated and skewed around its lower left corner.
+Affine transformOf(Vec2 position, Vec2 scale, Vec2 degrees) {
+    const bool isTurned = degrees.x != 0 || degrees.y != 0;
+    if (!isTurned) return {scale.x, 0, 0, scale.y, position.x, position.y};
+    constexpr float degree = std::numbers::pi_v<float> / 180;
+    const float sineY = std::sin(degrees.y * degree), cosineY = std::cos(degrees.y * degree);
+    const bool isSkewed = degrees.x != degrees.y;  // most nodes are not, which saves time
+    const float sineX = isSkewed ? std::sin(degrees.x * degree) : sineY;
+    const float cosineX = isSkewed ? std::cos(degrees.x * degree) : cosineY;
+    return {cosineY * scale.x, -sineY * scale.x, sineX * scale.y, cosineX * scale.y, position.x, position.y};
+}
+
 // Sends a scene event to all children. The event may change the list of children, so this uses a copy.
 void tellChildren(const Node& parent, void (Node::*event)()) {
     if (parent.getChildren().empty()) return;
@@ -178,19 +190,7 @@ void Node::setWidthFactor(float factor) {
 const Affine& Node::toParent() const {
     if (!isTransformStale) return transform;
     isTransformStale = false;
-    const float drawnScaleX = scaleX * widthFactor;
-    transform = {drawnScaleX, 0, 0, scaleY, position.x, position.y};
-    if (skewX != 0 || skewY != 0) {
-        constexpr float radians = std::numbers::pi_v<float> / 180;
-        const float sineY = std::sin(skewY * radians), cosineY = std::cos(skewY * radians);
-        const bool isRotated = skewX == skewY;  // most nodes are not skewed, so this saves time
-        const float sineX = isRotated ? sineY : std::sin(skewX * radians);
-        const float cosineX = isRotated ? cosineY : std::cos(skewX * radians);
-        transform.a = cosineY * drawnScaleX;
-        transform.b = -sineY * drawnScaleX;
-        transform.c = sineX * scaleY;
-        transform.d = cosineX * scaleY;
-    }
+    transform = transformOf(position, {scaleX * widthFactor, scaleY}, {skewX, skewY});
     // So far, the lower left corner is at `position`. Shift the node so that its anchor is there.
     const Vec2 anchorPoint(anchor.x * contentSize.width, anchor.y * contentSize.height);
     transform.tx -= transform.a * anchorPoint.x + transform.c * anchorPoint.y;
