@@ -34,9 +34,8 @@ struct PendingRequest {
 
 // Finds out whether a transfer has to be cancelled because it is too slow. There are two rules:
 // - Within the timeout, at least one byte must be sent or received.
-// - Once the reply has started, at least `minBytesPerTimeout` bytes must arrive within each timeout. So a
-// large
-//   reply may take longer than the timeout.
+// - Once the reply has started, at least `minBytesPerTimeout` bytes must arrive within each timeout. So
+//   a large reply may take longer than the timeout.
 class Watchdog {
 public:
     // Must be called regularly with the numbers of bytes so far.

@@ -143,10 +143,8 @@ protected:
         bool isFinished = true;
         for (size_t i = 0; i < parts.size(); ++i) {
             if (isPartFinished[i]) continue;
-            // `stepPart` is not enough here. It has the same result for an interruption, after which no part
-            // may continue, and for a part that has not ended.
-            const std::optional<float> secondsLeft = parts[i]->step(seconds);
-            if (wasInterrupted(run)) return std::nullopt;
+            const std::optional<float> secondsLeft = stepPart(parts[i], seconds);
+            if (wasInterrupted(run)) return std::nullopt;  // the other parts must not continue
             if (!secondsLeft) {
                 isFinished = false;
                 continue;
@@ -181,7 +179,7 @@ public:
     }
     void startWithTarget(Node* node) override {
         Composite::startWithTarget(node);
-        roundsLeft = times;
+        roundsDone = 0;
         if (repeated()) repeated()->startWithTarget(node);
     }
 
@@ -189,13 +187,13 @@ protected:
     std::optional<float> advance(float seconds) override {
         Action* part = repeated();
         if (!part && isEndless()) return std::nullopt;
-        if (!part || roundsLeft == 0) return seconds;
+        if (!part || roundsDone == times) return seconds;
         while (true) {
             const std::optional<float> secondsLeft = stepPart(part, seconds);
             if (!secondsLeft) return std::nullopt;
             part->stop();
-            if (!isEndless()) --roundsLeft;
-            if (roundsLeft == 0) return secondsLeft;
+            if (!isEndless()) ++roundsDone;
+            if (roundsDone == times) return secondsLeft;
             part->startWithTarget(getTarget());
             // An endless action without a duration runs once per frame. Otherwise this loop would never end.
             const bool takesNoTime = !(part->getDuration() > 0);
@@ -209,7 +207,7 @@ private:
     Action* repeated() const { return parts.empty() ? nullptr : parts[0]; }
 
     int times;           // 0 or more, or `endless`
-    int roundsLeft = 0;  // always `endless` if `times` is
+    int roundsDone = 0;  // not counted if the action is endless
 };
 
 }  // namespace

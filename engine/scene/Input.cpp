@@ -1,5 +1,6 @@
 // Collects touches, keys and typed text. Once per frame, `Input::deliver` passes them to the listeners.
 #include <algorithm>
+#include <iterator>
 #include <memory>
 #include <variant>
 
@@ -75,11 +76,10 @@ void callAllTouchesListeners(const std::vector<std::shared_ptr<Finger>>& fingers
 // `Input::cancelTouches` can be called while listeners are running, so it only marks the touches. This
 // function ends them.
 void endMarkedTouches() {
+    const auto isMarked = [](const auto& finger) { return finger->isMarkedCancelled(); };
     std::vector<std::shared_ptr<Finger>> cancelled;
-    std::erase_if(input().fingers, [&](const auto& finger) {
-        if (finger->isMarkedCancelled()) cancelled.push_back(finger);
-        return finger->isMarkedCancelled();
-    });
+    std::ranges::copy_if(input().fingers, std::back_inserter(cancelled), isMarked);
+    std::erase_if(input().fingers, isMarked);
     for (const auto& finger : cancelled) finger->end(TouchPhase::Cancelled, input().recentTaps);
     callAllTouchesListeners(cancelled, TouchPhase::Cancelled);
 }
@@ -139,9 +139,10 @@ void deliverGroup(const std::vector<TouchEvent>& group) {
 
 // --- Other events
 
+// Returns false if the listener does not scroll anything at this position.
 bool scroll(const AttachedTouchListener& attached, const WheelEvent& wheel) {
-    return attached.isActive() && attached.node->isShown() && attached.listener->onWheel &&
-           attached.listener->onWheel(wheel.position, wheel.points);
+    const bool canReceive = attached.isActive() && attached.node->isShown() && attached.listener->onWheel;
+    return canReceive && attached.listener->onWheel(wheel.position, wheel.points);
 }
 
 // With 0 points, `onWheel` scrolls nothing and only returns whether it could.
@@ -180,6 +181,12 @@ void deliverText(const TextEvent& event) {
     if (reader) reader(event.text);
 }
 
+void deliverOther(const InputEvent& event) {
+    if (const auto* wheel = std::get_if<WheelEvent>(&event)) deliverWheel(*wheel);
+    if (const auto* key = std::get_if<KeyEvent>(&event)) deliverKey(*key);
+    if (const auto* text = std::get_if<TextEvent>(&event)) deliverText(*text);
+}
+
 }  // namespace
 
 // --- Functions for the director
@@ -192,16 +199,14 @@ void Input::deliver(float frameSeconds) {
     std::vector<InputEvent> events;
     events.swap(state.undelivered);
     for (size_t i = 0; i < events.size();) {
-        const std::vector<TouchEvent> touches = findGroup(events, i);
-        if (!touches.empty()) {
+        if (std::holds_alternative<TouchEvent>(events[i])) {
+            const std::vector<TouchEvent> touches = findGroup(events, i);
             deliverGroup(touches);
             i += touches.size();
-            continue;
+        } else {
+            deliverOther(events[i]);
+            ++i;
         }
-        if (const auto* wheel = std::get_if<WheelEvent>(&events[i])) deliverWheel(*wheel);
-        if (const auto* key = std::get_if<KeyEvent>(&events[i])) deliverKey(*key);
-        if (const auto* text = std::get_if<TextEvent>(&events[i])) deliverText(*text);
-        ++i;
     }
 }
 

@@ -66,10 +66,9 @@ bool RecentTaps::isAccidental(const AttachedTouchListener& touched, Vec2 positio
 void RecentTaps::add(const ListenersAtTouch& listeners, double beganAt, TouchPhase end) {
     // A cancelled tap replaces no other tap: a box that opens cancels the touches of all fingers, but the tap
     // that has opened it must still be remembered.
-    if (end == TouchPhase::Ended) {
-        // A new tap replaces the previous one, unless they overlap in time because of several fingers.
-        std::erase_if(taps, [&](const Tap& tap) { return tap.endedAt < beganAt; });
-    }
+    const bool replacesOthers = end == TouchPhase::Ended;
+    const auto isOlder = [&](const Tap& tap) { return tap.endedAt < beganAt; };  // not if the taps overlap
+    if (replacesOthers) std::erase_if(taps, isOlder);
     taps.push_back({.listeners = listeners, .endedAt = currentTime});
 }
 

@@ -119,9 +119,9 @@ Vec2 ScrollView::clampToContent(Vec2 offset) const {
     const bool isVertical = includes(direction, ScrollDirection::Vertical);
     // Content that is smaller than the view stays at the left, where x is 0, and at the top, where y is
     // `lowest.y`.
-    const float lowestX = std::min(lowest.x, 0.0f), highestY = std::max(lowest.y, 0.0f);
-    return {isHorizontal ? std::clamp(offset.x, lowestX, 0.0f) : 0,
-            isVertical ? std::clamp(offset.y, lowest.y, highestY) : 0};
+    const Vec2 low(std::min(lowest.x, 0.0f), lowest.y), high(0, std::max(lowest.y, 0.0f));
+    return {isHorizontal ? std::clamp(offset.x, low.x, high.x) : 0,
+            isVertical ? std::clamp(offset.y, low.y, high.y) : 0};
 }
 
 // Returns false if the content is there already or cannot move there.
@@ -175,9 +175,7 @@ bool ScrollView::canBeScrolledAt(Vec2 position) const {
 // Only the first finger scrolls. When it is lifted, the next one takes over.
 bool ScrollView::fingerDown(Touch* touch) {
     if (!canBeScrolledAt(touch->getLocation())) {
-        // A view that cannot be scrolled can still be clicked. For a touch outside the view, this has no
-        // effect, because such a touch is never a click.
-        if (!finger) mayBeTap = true;
+        if (!finger) mayBeTap = true;  // a view that cannot be scrolled can still be clicked
         return false;
     }
     if (finger) {

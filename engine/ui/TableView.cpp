@@ -106,7 +106,9 @@ int TableView::indexAt(float position) const {
 
 int TableView::indexUnder(Vec2 screenPoint) const {
     const Vec2 point = getContainer()->convertToNodeSpace(screenPoint);
-    const float position = isHorizontal() ? point.x : isTopDown ? contentLength() - point.y : point.y;
+    const float fromLowerLeft = isHorizontal() ? point.x : point.y;
+    const bool startsAtTop = isTopDown && !isHorizontal();
+    const float position = startsAtTop ? contentLength() - fromLowerLeft : fromLowerLeft;
     return position < 0 ? -1 : indexAt(position);
 }
 
@@ -201,7 +203,7 @@ void TableView::showCell(int index) {
 }
 
 void TableView::putAside(TableViewCell* cell) {
-    RefPtr<TableViewCell> kept(cell);
+    const RefPtr<TableViewCell> alive(cell);
     shownCells.eraseObject(cell);
     unusedCells.pushBack(cell);
     cell->removeFromParent(false);  // its actions continue when the cell is shown again
