@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <optional>
 
 #include "engine/base/Utf8.h"
 #include "engine/draw/LineBreaks.h"
@@ -35,15 +36,12 @@ Size TextLayout::update() {
     std::u32string characters = readUtf8(text);
     std::ranges::replace(characters, U'\t', U' ');
     std::erase_if(characters, isIgnored);
-    // If the width or the height of the box is 0, the text determines it.
-    const float noLimit = std::numeric_limits<float>::infinity();
-    const float wrapWidth = box.width > 0 ? box.width : maxLineWidth > 0 ? maxLineWidth : noLimit;
-    std::u32string_view rest = characters;
-    for (size_t end = rest.find(U'\n'); end != std::u32string_view::npos; end = rest.find(U'\n')) {
-        addParagraph(rest.substr(0, end), wrapWidth);
+    characters += U'\n';  // so that every paragraph ends with a line break
+    for (std::u32string_view rest = characters; !rest.empty();) {
+        const size_t end = rest.find(U'\n');
+        addParagraph(rest.substr(0, end));
         rest.remove_prefix(end + 1);
     }
-    addParagraph(rest, wrapWidth);
 
     float width = 0;
     for (const Line& line : lines) {
@@ -53,46 +51,50 @@ Size TextLayout::update() {
     // In a box, an empty text is as tall as one line. Otherwise, it has no size.
     const bool hasNoSize = text.empty() && box.width <= 0;
     const float height = hasNoSize ? 0 : lineStep() * float(lines.size());
+    // If the width or the height of the box is 0, the text determines it.
     return {box.width > 0 ? box.width : width, box.height > 0 ? box.height : height};
 }
 
-void TextLayout::addParagraph(std::u32string_view paragraph, float wrapWidth) {
+float TextLayout::wrapWidth() const {
+    if (box.width > 0) return box.width;
+    return maxLineWidth > 0 ? maxLineWidth : std::numeric_limits<float>::infinity();
+}
+
+void TextLayout::addParagraph(std::u32string_view paragraph) {
     size_t firstGlyph = glyphs.size();
     const auto shaped = face->shape(paragraph);
     glyphs.insert(glyphs.end(), shaped.begin(), shaped.end());
     do {  // an empty paragraph also has a line
-        lines.push_back(findLine(firstGlyph, wrapWidth));
+        lines.push_back(findLine(firstGlyph));
         firstGlyph = lines.back().to;
     } while (firstGlyph < glyphs.size());
 }
 
-// Returns the longest line that starts with this glyph and fits into the width. If the line is wrapped, the
+// Returns the longest line that starts with this glyph and fits into `wrapWidth`. If the line is wrapped, the
 // spaces at its end do not count. At the end of the paragraph they do, because text fields show the caret
 // after them.
-TextLayout::Line TextLayout::findLine(size_t firstGlyph, float wrapWidth) const {
-    size_t breakAt = firstGlyph;  // the last place where the line can be wrapped
-    float width = 0, widthWithoutSpaces = 0, widthAtBreak = 0;
+TextLayout::Line TextLayout::findLine(size_t firstGlyph) const {
+    const float maxWidth = wrapWidth();
+    std::optional<Line> upToBreak;  // ends at the last place where the line can be wrapped
+    float width = 0, widthWithoutSpaces = 0;
     for (size_t i = firstGlyph; i < glyphs.size(); ++i) {
         const ShapedGlyph& glyph = glyphs[i];
         const bool isFirst = i == firstGlyph;  // never wrapped, so that each line has a glyph
-        if (!isFirst && mayBreakBetween(glyphs[i - 1].character, glyph.character)) {
-            breakAt = i;
-            widthAtBreak = widthWithoutSpaces;
-        }
+        if (!isFirst && mayBreakBetween(glyphs[i - 1].character, glyph.character))
+            upToBreak = {firstGlyph, i, widthWithoutSpaces};
         const float newWidth = width + advance(glyph);
         const bool isSpace = glyph.character == U' ';
-        const bool isTooLong = newWidth > wrapWidth + widthTolerance;
+        const bool isTooLong = newWidth > maxWidth + widthTolerance;
         const bool isWrapped = isTooLong && !isSpace && !isFirst;
         if (isWrapped) {
-            const bool mustSplitWord = breakAt == firstGlyph;
-            if (mustSplitWord) return {firstGlyph, i, widthWithoutSpaces};
-            return {firstGlyph, breakAt, widthAtBreak};
+            const Line upToHere{firstGlyph, i, widthWithoutSpaces};
+            return upToBreak.value_or(upToHere);  // without a place to break, a word is split
         }
         width = newWidth;
         if (!isSpace) widthWithoutSpaces = width;
     }
     // If the spaces at the end do not fit, the caret stays at the edge.
-    return {firstGlyph, glyphs.size(), std::min(width, wrapWidth)};
+    return {firstGlyph, glyphs.size(), std::min(width, maxWidth)};
 }
 
 // Changes the order of a line's glyphs from reading order to the order from left to right. Texts with a

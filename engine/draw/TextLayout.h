@@ -27,17 +27,17 @@ public:
 
     bool isEmpty() const { return !face || glyphs.empty(); }
     const std::vector<Line>& getLines() const { return lines; }
-    const ShapedGlyph& getGlyph(size_t index) const {
-        return glyphs[index];
-    }  // from left to right in each line
+    // In each line, the glyphs are sorted from left to right.
+    const ShapedGlyph& getGlyph(size_t index) const { return glyphs[index]; }
     float advance(const ShapedGlyph& glyph) const { return glyph.advance * fontSize + kerning; }
     float letterHeight() const { return (face->getAscent() + face->getDescent()) * fontSize; }
     float ascent() const { return face->getAscent() * fontSize; }
     float lineStep() const { return lineHeight > 0 ? lineHeight : letterHeight(); }
 
 private:
-    void addParagraph(std::u32string_view paragraph, float wrapWidth);
-    Line findLine(size_t firstGlyph, float wrapWidth) const;
+    float wrapWidth() const;
+    void addParagraph(std::u32string_view paragraph);
+    Line findLine(size_t firstGlyph) const;
     void arrangeForDisplay(const Line&);
 
     FontFace* face = nullptr;  // null if the text cannot be displayed
