@@ -2,6 +2,7 @@
 // count as corrupt, because a download may have been interrupted.
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <string_view>
 
 #include "engine/render/PictureFile.h"
@@ -30,27 +31,40 @@ PictureHeader makeHeader(unsigned width, unsigned height, float pixelsPerPoint) 
     return {static_cast<int>(width), static_cast<int>(height), pixelsPerPoint};
 }
 
+// PNG files consist of chunks.
+struct Chunk {
+    std::string_view type, data;
+};
+
+// Removes the first chunk from the bytes and returns it. Returns nothing if the chunk is incomplete.
+std::optional<Chunk> takeChunk(std::string_view& bytes) {
+    constexpr size_t overhead = 12;  // a length and a type before the data, and a checksum of 4 bytes each
+    if (bytes.size() < overhead) return std::nullopt;
+    const size_t length = number(bytes, 0, 4);
+    if (length > bytes.size() - overhead) return std::nullopt;
+    const Chunk chunk{.type = bytes.substr(4, 4), .data = bytes.substr(8, length)};
+    bytes.remove_prefix(overhead + length);
+    return chunk;
+}
+
 PictureHeader readPng(std::string_view bytes) {
     constexpr size_t signatureLength = 8;
-    constexpr size_t chunkOverhead = 12;  // a length, a type and a checksum of 4 bytes each
     constexpr char unitIsMetre = 1;
     constexpr double metresPerInch = 0.0254;
     unsigned width = 0, height = 0;
     float pixelsPerPoint = 1;
-    for (size_t at = signatureLength; at + chunkOverhead <= bytes.size();) {
-        const size_t length = number(bytes, at, 4), dataStart = at + 8;
-        const std::string_view type = bytes.substr(at + 4, 4);
-        if (length > bytes.size() - at - chunkOverhead) return {};
-        if (type == "IHDR" && length >= 8) {
-            width = number(bytes, dataStart, 4);
-            height = number(bytes, dataStart + 4, 4);
-        } else if (type == "pHYs" && length >= 9 && bytes[dataStart + 8] == unitIsMetre) {
-            const double dotsPerInch = number(bytes, dataStart, 4) * metresPerInch;
+    bytes.remove_prefix(signatureLength);
+    while (const auto chunk = takeChunk(bytes)) {
+        const auto [type, data] = *chunk;
+        if (type == "IHDR" && data.size() >= 8) {
+            width = number(data, 0, 4);
+            height = number(data, 4, 4);
+        } else if (type == "pHYs" && data.size() >= 9 && data[8] == unitIsMetre) {
+            const double dotsPerInch = number(data, 0, 4) * metresPerInch;
             pixelsPerPoint = toPixelsPerPoint(std::lround(dotsPerInch));
         } else if (type == "IEND") {
             return makeHeader(width, height, pixelsPerPoint);
         }
-        at += chunkOverhead + length;
     }
     return {};  // the end of the file is missing
 }
