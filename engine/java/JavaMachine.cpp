@@ -11,17 +11,18 @@ namespace {
 
 JavaVM* machine = nullptr;
 
+#ifdef __ANDROID__  // the headers declare the parameter of `AttachCurrentThread` with different types
+using AttachedEnvironment = JNIEnv*;
+#else
+using AttachedEnvironment = void*;
+#endif
+
 // Returns the environment of the current thread. Threads are never detached, so only the main thread and
 // others that run until the program ends may call Java.
 JNIEnv* environment() {
     JNIEnv* env = nullptr;
-    if (machine->GetEnv(reinterpret_cast<void**>(&env), JNI_VERSION_1_6) == JNI_EDETACHED) {
-#ifdef __ANDROID__  // the header declares the parameter with another type
-        machine->AttachCurrentThread(&env, nullptr);
-#else
-        machine->AttachCurrentThread(reinterpret_cast<void**>(&env), nullptr);
-#endif
-    }
+    const bool isDetached = machine->GetEnv(reinterpret_cast<void**>(&env), JNI_VERSION_1_6) == JNI_EDETACHED;
+    if (isDetached) machine->AttachCurrentThread(reinterpret_cast<AttachedEnvironment*>(&env), nullptr);
     return env;
 }
 
@@ -63,7 +64,8 @@ private:
 // Finds and calls a static method without a result. Its parameters can be texts, ints and doubles.
 class StaticMethod {
 public:
-    StaticMethod(const std::string& classPath, const std::string& name, const std::string& signature) {
+    StaticMethod(const std::string& classPath, const std::string& name, const std::string& signature)
+        : env(environment()), frame(env, maxReferences) {
         if (!frame) return;  // Java has no memory left, so the method counts as missing
         type = env->FindClass(classPath.c_str());
         if (type) method = env->GetStaticMethodID(type, name.c_str(), signature.c_str());
@@ -97,8 +99,8 @@ private:
         return result;
     }
 
-    JNIEnv* env = environment();
-    LocalFrame frame{env, maxReferences};  // after `env`, which it needs
+    JNIEnv* env;
+    LocalFrame frame;
     jclass type = nullptr;
     jmethodID method = nullptr;
 };

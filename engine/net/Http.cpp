@@ -42,13 +42,21 @@ public:
     bool isTimedOut(curl_off_t received, curl_off_t sent) {
         const Clock::time_point now = Clock::now();
         const std::chrono::seconds timeout(timeoutSeconds);
+        return isSilent(received + sent, now, timeout) || isReplyTooSlow(received, now, timeout);
+    }
 
-        if (received + sent != transferredBytes) {
-            transferredBytes = received + sent;
+private:
+    using Clock = std::chrono::steady_clock;
+
+    bool isSilent(curl_off_t transferred, Clock::time_point now, std::chrono::seconds timeout) {
+        if (transferred != transferredBytes) {
+            transferredBytes = transferred;
             lastProgress = now;
         }
-        if (now - lastProgress >= timeout) return true;
+        return now - lastProgress >= timeout;
+    }
 
+    bool isReplyTooSlow(curl_off_t received, Clock::time_point now, std::chrono::seconds timeout) {
         const bool hasReplyStarted = received > 0;
         if (!hasReplyStarted) periodStart = now;
         if (now - periodStart < timeout) return false;
@@ -57,9 +65,6 @@ public:
         periodStart = now;
         return receivedInPeriod < minBytesPerTimeout;
     }
-
-private:
-    using Clock = std::chrono::steady_clock;
 
     curl_off_t transferredBytes = 0;
     Clock::time_point lastProgress = Clock::now();

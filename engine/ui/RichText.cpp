@@ -138,17 +138,19 @@ void RichText::layOutParagraph(Lines& lines, const Element& element, std::string
         const bool isWrapped = length < text.size();
         // At the end of the text, spaces are kept, because the next element may continue on this line.
         const std::string_view visible = isWrapped ? withoutTrailingSpaces(text.substr(0, length)) : text;
-        if (!visible.empty()) {
-            Label* label = Label::create(std::string(visible), element.font, element.points);
-            label->setStyle(element.style);
-            label->setTextColor(Color4B(element.color));
-            label->setOpacity(element.opacity);
-            label->setTag(element.tag);
-            lines.add(label);
-        }
+        if (!visible.empty()) lines.add(createLabel(element, visible));
         text.remove_prefix(length);
         if (isWrapped) lines.startNewLine(element.points);
     }
+}
+
+Label* RichText::createLabel(const Element& element, std::string_view text) {
+    Label* label = Label::create(std::string(text), element.font, element.points);
+    label->setStyle(element.style);
+    label->setTextColor(Color4B(element.color));
+    label->setOpacity(element.opacity);
+    label->setTag(element.tag);
+    return label;
 }
 
 // Returns the width of the text without the spaces at its end.

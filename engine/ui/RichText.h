@@ -50,6 +50,7 @@ private:
     static float measure(const Element&, std::string_view text);
     static size_t findFittingLength(const Element&, std::string_view text, const Lines&);
     static size_t splitLongWord(const Element&, std::string_view text, const Lines&);
+    static Label* createLabel(const Element&, std::string_view text);
     static void layOutParagraph(Lines&, const Element&, std::string_view text);
     static void layOutText(Lines&, const Element&);
     static void layOutPicture(Lines&, const Element&);
