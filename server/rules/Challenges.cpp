@@ -1,11 +1,10 @@
-// The challenge rooms of a conquered city. The city has four floors, and each floor has five rooms and a
-// chest. A player who has won in all rooms can open the chest. This locks the rooms again, so that the player
-// can repeat them for the next reward. The chest contains a few rewards at first, and gets another one every
-// few hours.
+// The challenge rooms of a conquered city, on four floors. FloorChest.cpp contains the rules for the chest at
+// the end of each floor.
 #include "rules/Challenges.h"
 
 #include <algorithm>
 
+#include "rules/FloorChest.h"
 #include "rules/Purse.h"
 #include "rules/Tasks.h"
 
@@ -34,68 +33,9 @@ void restartFloor(Turn& turn, const std::string& city, const std::string& floor)
     if (battle.type == "challenge" && battle.city == city && battle.floor == floor) turn.player.battle = {};
 }
 
-// --- The chest of a floor. `Floor::claims` is the number of rewards in the chest, and `Floor::refill` is the
-// time at which it gets the next one.
-
-int maxRewards(const Tables& tables) {
-    return tables.common("challenge_award_cnt");
-}
-
 void openWithFullChest(Floor& floor, const Tables& tables) {
     resetRooms(floor);
-    floor.claims = maxRewards(tables);
-}
-
-Seconds refillTime(const Tables& tables) {
-    return std::max(1, tables.common("refresh_challenge_award_cnt_hour")) * Seconds{3600};
-}
-
-// The first opening of a chest sets the time of its next refill, which never becomes 0 again.
-bool wasChestOpened(const Floor& floor) {
-    return floor.refill > 0;
-}
-
-// Adds the rewards that have become due since the last call. The client calculates the same numbers by
-// itself, so both must use the same rule.
-void refillChest(Floor& floor, const Tables& tables, Seconds now) {
-    if (floor.status == Floor::locked) return;
-    if (!wasChestOpened(floor)) {
-        floor.claims = std::max(floor.claims, maxRewards(tables));  // the table may have changed
-        return;
-    }
-    // If the clock was ahead when this time was saved, the time is too far in the future.
-    floor.refill = std::min(floor.refill, now + refillTime(tables));
-    while (floor.claims < maxRewards(tables) && floor.refill <= now) {
-        ++floor.claims;
-        floor.refill += refillTime(tables);
-    }
-}
-
-// Takes one reward out of the chest. If the chest was full, the time until its next refill starts now.
-void takeFromChest(Floor& floor, const Tables& tables, Seconds now) {
-    const bool wasFull = floor.claims >= maxRewards(tables);  // more if the table has changed
-    if (wasFull) floor.refill = now + refillTime(tables);
-    --floor.claims;
-}
-
-// Returns a random card of a city, or "" if the city has no cards.
-std::string drawCardOf(Turn& turn, const std::string& city) {
-    const int quality = turn.dice.weighted(turn.tables.server("chests")["floor_card_odds"].integers());
-    const auto isOfCity = [&](const CardInfo& card) { return std::to_string(card.camp) == city; };
-    auto cards =
-        turn.tables.cards([&](const CardInfo& card) { return isOfCity(card) && card.quality == quality; });
-    if (cards.empty()) cards = turn.tables.cards(isOfCity);  // a city may have no card of this quality
-    return turn.dice.pick(cards);
-}
-
-// Returns the next reward in the chest of the requested floor. Its card is drawn the first time and then
-// stored, so that the player gets the card that was shown.
-Json nextReward(Turn& turn, Floor& floor) {
-    const std::string& city = turn.text("city_id");
-    if (floor.boxCard.empty()) floor.boxCard = drawCardOf(turn, city);
-    Json award = turn.tables["challenge_config"][city][turn.text("floor")]["_award"];
-    if (!floor.boxCard.empty()) addAward(award, cardAward(floor.boxCard));
-    return award;
+    fillChest(floor, tables);
 }
 
 // --- The floors of a city
@@ -223,9 +163,7 @@ void getFloorAward(Turn& turn) {
     Floor& floor = requestedFloor(turn);
     require(floor.status == Floor::completed, "Finish all rooms of this floor first.");
     require(floor.claims > 0, "This chest is empty for now.");
-    const Json award = nextReward(turn, floor);
-    floor.boxCard.clear();
-    takeFromChest(floor, turn.tables, turn.now);
+    const Json award = takeReward(turn, floor);
     restartFloor(turn, turn.text("city_id"), turn.text("floor"));
     give(turn, award);
     countDeed(turn, "chest_opened");
