@@ -80,42 +80,30 @@ void Duel::handle(int player, const std::string& type, const Json& data) {
 }
 
 void Duel::receiveAnswer(int player, const std::string& type) {
-    if (type != awaitedAnswer()) return;
+    const auto [answer, startNext] = endOfStep();
+    if (type != answer) return;
     sideOf(player).hasAnswered = true;
-    if (sides[0].hasAnswered && sides[1].hasAnswered) startNextStep();
+    if (sides[0].hasAnswered && sides[1].hasAnswered) (this->*startNext)();
+}
+
+Duel::EndOfStep Duel::endOfStep() const {
+    switch (step) {
+        case Step::readying: return {"ans_readying_pvp", &Duel::sendInformation};
+        case Step::informing: return {"ans_opponent_information", &Duel::startFight};
+        case Step::fighting: break;  // ends when the referee has found the winner
+        case Step::over: return {"ans_fight_result", &Duel::closeBoth};
+    }
+    return {};
 }
 
 // Counts a WebSocket message. Returns false if the player has sent too much in this second.
 bool Duel::countFrame(Side& side, std::size_t length) const {
     const Seconds now = service.time().steady();
-    if (side.currentSecond != now) {
-        side.currentSecond = now;
-        side.frames = 0;
-        side.bytes = 0;
-    }
-    ++side.frames;
-    side.bytes += length;
-    return side.frames <= maxFrames && side.bytes <= maxBytes;
-}
-
-// Returns the message that both players have to send before the next step.
-std::string_view Duel::awaitedAnswer() const {
-    switch (step) {
-        case Step::readying: return "ans_readying_pvp";
-        case Step::informing: return "ans_opponent_information";
-        case Step::over: return "ans_fight_result";
-        case Step::fighting: break;
-    }
-    return "";
-}
-
-void Duel::startNextStep() {
-    switch (step) {
-        case Step::readying: return sendInformation();
-        case Step::informing: return startFight();
-        case Step::over: return closeBoth();
-        case Step::fighting: break;
-    }
+    Traffic& traffic = side.traffic;
+    if (traffic.second != now) traffic = {.second = now};
+    ++traffic.frames;
+    traffic.bytes += length;
+    return traffic.frames <= maxFrames && traffic.bytes <= maxBytes;
 }
 
 void Duel::enter(Step next) {
@@ -127,7 +115,7 @@ void Duel::sendInformation() {
     enter(Step::informing);
     for (int player : {0, 1}) {
         sideOf(player).hasAnswered = false;
-        send(player, "inf_opponent_information", opponentOf(player).information);
+        send(player, "inf_opponent_information", sideOf(opponentOf(player)).information);
     }
 }
 
@@ -162,9 +150,11 @@ void Duel::receiveInFight(int player, const std::string& type, const Json& data)
     const Seconds now = service.time().steady();
     if (type == "req_cancel_pvp") return giveUp(*sideOf(player).peer);
     if (type == "req_fight_command" && referee.accept(player, data, now))
-        send(1 - player, "inf_fight_command", data);
-    if (type == "req_end_fight")
-        referee.hearEnd(player, playerNamed(data["winner"].text(), player), data["end_reason"].text(), now);
+        send(opponentOf(player), "inf_fight_command", data);
+    if (type == "req_end_fight") {
+        const std::optional<int> winner = playerNamed(data["winner"].text(), player);
+        referee.hearEnd(player, winner, data["end_reason"].text(), now);
+    }
     if (const auto verdict = referee.verdict()) finish(*verdict);
 }
 
@@ -177,7 +167,7 @@ std::optional<int> Duel::playerNamed(const std::string& id, int sender) {
 }
 
 void Duel::giveUp(const Peer& peer) {
-    if (step == Step::fighting) finish({.winner = 1 - indexOf(peer), .reason = duelEnds::gaveUp});
+    if (step == Step::fighting) finish({.winner = opponentOf(indexOf(peer)), .reason = duelEnds::gaveUp});
 }
 
 void Duel::leave(Peer& peer) {
@@ -185,8 +175,9 @@ void Duel::leave(Peer& peer) {
     sideOf(player).peer = nullptr;
     switch (step) {
         case Step::readying:
-        case Step::informing: enter(Step::over); return returnToSearch(opponentOf(player));
-        case Step::fighting: return finish({.winner = 1 - player, .reason = duelEnds::lostConnection});
+        case Step::informing: enter(Step::over); return returnToSearch(sideOf(opponentOf(player)));
+        case Step::fighting:
+            return finish({.winner = opponentOf(player), .reason = duelEnds::lostConnection});
         case Step::over: return;  // the opponent may read the result until `resultTimeout`
     }
 }
@@ -202,7 +193,7 @@ void Duel::checkFight() {
     // If both players have been silent for too long, the one who has been silent for longer loses.
     const int quieter = overdueSilence(sides[0]) > overdueSilence(sides[1]) ? 0 : 1;
     if (overdueSilence(sideOf(quieter)) > 0)
-        return finish({.winner = 1 - quieter, .reason = duelEnds::lostConnection});
+        return finish({.winner = opponentOf(quieter), .reason = duelEnds::lostConnection});
     referee.checkTime(service.time().steady());
     if (const auto verdict = referee.verdict()) finish(*verdict);
 }

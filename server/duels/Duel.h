@@ -51,30 +51,34 @@ public:
 
 private:
     enum class Step { readying, informing, fighting, over };
-    struct Side : Player {
-        explicit Side(Player player) : Player(std::move(player)) {}
-
-        bool hasAnswered = false;    // in the current step, see `awaitedAnswer`
-        std::size_t nextColour = 0;  // an index of `colours`
-        bool isLoading = false;      // the device loads the battle, until it sends the first heartbeat
-        Seconds lastFrame = 0;       // when the last frame arrived
-
-        // The frames that have arrived in the current second.
-        Seconds currentSecond = 0;
+    // The frames that have arrived from a player within a second.
+    struct Traffic {
+        Seconds second = 0;
         int frames = 0;
         std::size_t bytes = 0;
     };
+    struct Side : Player {
+        explicit Side(Player player) : Player(std::move(player)) {}
 
-    // Players are numbered 0 and 1.
+        bool hasAnswered = false;    // in the current step, see `endOfStep`
+        std::size_t nextColour = 0;  // an index of `colours`
+        bool isLoading = false;      // the device loads the battle, until it sends the first heartbeat
+        Seconds lastFrame = 0;       // when the last frame arrived
+        Traffic traffic;
+    };
+    // A step ends when both players have sent `answer`. `startNext` is then called.
+    struct EndOfStep {
+        std::string_view answer;
+        void (Duel::*startNext)();
+    };
+
     int indexOf(const Peer& peer) const { return sides[1].peer == &peer ? 1 : 0; }
     Side& sideOf(int player) { return sides[static_cast<std::size_t>(player)]; }
-    Side& opponentOf(int player) { return sideOf(1 - player); }
     // Returns the id that stands for `player` in messages to `receiver`: the uid or the public id.
     const std::string& nameFor(int receiver, int player);
     void send(int to, const char* type, const Json& data = Json::object());
 
-    std::string_view awaitedAnswer() const;
-    void startNextStep();
+    EndOfStep endOfStep() const;
     void enter(Step next);
     void sendInformation();
     void startFight();

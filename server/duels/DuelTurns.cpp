@@ -93,10 +93,9 @@ bool DuelTurns::isTooSlow(int player) const {
 }
 
 int DuelTurns::awaitedPlayer() const {
-    const int opponent = 1 - turn;
     switch (awaited) {
         case Awaited::action: return turn;
-        case Awaited::response: return opponent;
+        case Awaited::response: return opponentOf(turn);
         case Awaited::either: return nobody;
     }
     return nobody;

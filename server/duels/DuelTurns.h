@@ -5,6 +5,11 @@
 #include "store/Clock.h"
 #include "store/Json.h"
 
+// The players of a duel are numbered 0 and 1.
+constexpr int opponentOf(int player) {
+    return 1 - player;
+}
+
 // Whose turn it is in a duel, and which commands may come next.
 //
 // A turn has three stages. The player whose turn it is announces each of them and then acts: makes a move or
@@ -17,7 +22,7 @@ class DuelTurns {
 public:
     static constexpr int nobody = -1;
 
-    // Starts the first turn. Called once. Players are numbered 0 and 1.
+    // Starts the first turn. Called once.
     void begin(int player, Seconds now);
     // Updates the state for a valid command. Returns false if an unmodified client would not send it now.
     bool accept(int player, const Json& command, Seconds now);

@@ -158,34 +158,40 @@ void Duels::beginDuel(Peer& one, Peer& other) {
 }
 
 Duel::Events Duels::eventsOf(bool isArena) {
-    Duel::Events events;
-    events.started = [this, isArena](const std::string& uid) {
-        // Both functions close a battle that the player has left open on another device. A ladder duel also
-        // costs stamina.
-        service.change(uid, isArena ? loseOpenBattle : beginLadderDuel);
-    };
-    events.ended = [this, isArena](const std::string& uid, bool isWon) {
-        const auto action = isArena ? endEliteDuel : endLadderDuel;
-        const Json update = service.change(uid, [=](Turn& turn) { action(turn, isWon); });
-        return isArena ? update : Json();  // after a ladder duel, the client sends a request for the changes
-    };
-    // Returns the number of the player's earlier disputes. The referee believes the player with fewer.
-    events.addDispute = [this](const std::string& uid) {
-        int earlier = 0;
-        service.change(uid, [&](Turn& turn) {
-            int& disputes = turn.player.counts["duels_disputed"];
-            earlier = disputes;
-            ++disputes;
-        });
-        return earlier;
-    };
-    // The opponent has left before the fight, so this player searches again. The time of the first search
-    // still counts as waiting. The duel is deleted when it has no players left (see `leaveDuel`).
-    events.cancelled = [this](Peer& peer) {
-        guests[&peer].duel = nullptr;
-        confirmSearch(peer);
-    };
-    return events;
+    return {.started = [=, this](const std::string& uid) { startFight(uid, isArena); },
+            .ended = [=, this](const std::string& uid, bool isWon) { return endFight(uid, isArena, isWon); },
+            .addDispute = [this](const std::string& uid) { return addDispute(uid); },
+            .cancelled = [this](Peer& peer) { searchAgain(peer); }};
+}
+
+// Closes a battle that the player has left open on another device. A ladder duel also costs stamina.
+void Duels::startFight(const std::string& uid, bool isArena) {
+    service.change(uid, isArena ? loseOpenBattle : beginLadderDuel);
+}
+
+// Returns the changes to the player that are sent with the result.
+Json Duels::endFight(const std::string& uid, bool isArena, bool isWon) {
+    const auto countResult = isArena ? endEliteDuel : endLadderDuel;
+    const Json update = service.change(uid, [=](Turn& turn) { countResult(turn, isWon); });
+    return isArena ? update : Json();  // after a ladder duel, the client sends a request for the changes
+}
+
+// Returns the number of the player's earlier disputes. The referee believes the player with fewer.
+int Duels::addDispute(const std::string& uid) {
+    int earlier = 0;
+    service.change(uid, [&](Turn& turn) {
+        int& disputes = turn.player.counts["duels_disputed"];
+        earlier = disputes;
+        ++disputes;
+    });
+    return earlier;
+}
+
+// Called when the opponent has left before the fight. The time of the first search still counts as waiting.
+// The duel is deleted when it has no players left (see `leaveDuel`).
+void Duels::searchAgain(Peer& peer) {
+    guests[&peer].duel = nullptr;
+    confirmSearch(peer);
 }
 
 void Duels::giveUpLadderDuel(const std::string& uid) {

@@ -56,6 +56,10 @@ private:
     bool closeIfPlayerIsGone(Peer& peer);
     void beginDuel(Peer& one, Peer& other);
     Duel::Events eventsOf(bool isArena);
+    void startFight(const std::string& uid, bool isArena);
+    Json endFight(const std::string& uid, bool isArena, bool isWon);
+    int addDispute(const std::string& uid);
+    void searchAgain(Peer& peer);
 
     void giveUpLadderDuel(const std::string& uid);
     void leaveDuel(Peer& peer);

@@ -48,7 +48,7 @@ bool Referee::accept(int player, const Json& command, Seconds now) {
     const std::string& name = command["command"].text();
     if (name == duelCommands::report) readReport(player, command);
     // A defeated player cannot take a turn. This player has just taken one, so the opponent has not won yet.
-    if (name == duelCommands::takeTurn) opponentOf(player).mayHaveWon = false;
+    if (name == duelCommands::takeTurn) sideOf(opponentOf(player)).mayHaveWon = false;
     if (isAction(command)) noteAction(player);
     return !result;
 }
@@ -66,7 +66,7 @@ void Referee::checkTime(Seconds now) {
     for (int player : {0, 1}) {
         const Side& side = sideOf(player);
         const bool isUncontradicted = side.claimedAt && now - *side.claimedAt > claimTimeout;
-        if (isUncontradicted && side.mayHaveWon && isNearDefeat(opponentOf(player)))
+        if (isUncontradicted && side.mayHaveWon && isNearDefeat(sideOf(opponentOf(player))))
             return end(player, duelEnds::normal);
     }
     const bool isStuck = now - lastCommand > commandTimeout || now - turns.lastAction() > actionTimeout;
@@ -76,11 +76,11 @@ void Referee::checkTime(Seconds now) {
 void Referee::countMistake(int player) {
     int& mistakes = sideOf(player).mistakes;
     ++mistakes;
-    if (mistakes >= maxMistakes) end(1 - player, duelEnds::gaveUp);
+    if (mistakes >= maxMistakes) end(opponentOf(player), duelEnds::gaveUp);
 }
 
 void Referee::readReport(int player, const Json& report) {
-    Side &own = sideOf(player), &other = opponentOf(player);
+    Side &own = sideOf(player), &other = sideOf(opponentOf(player));
     // The names are from the point of view of the device that receives the report: "EnMy..." are the sender's
     // cards.
     own.life = lifeOf(report["EnMyCSDArray"]);
@@ -96,8 +96,8 @@ void Referee::noteAction(int player) {
     Side& own = sideOf(player);
     own.mayHaveWon = true;
     own.claimedAt.reset();  // a player who is still making moves cannot have won yet
-    if (turns.isTooSlow(player)) return end(1 - player, duelEnds::tookTooLong);
-    if (opponentOf(player).claimedAt) contradictClaim(player);
+    if (turns.isTooSlow(player)) return end(opponentOf(player), duelEnds::tookTooLong);
+    if (sideOf(opponentOf(player)).claimedAt) contradictClaim(player);
 }
 
 // Ends the fight, because the opponent claims to have won while this player is still making moves. In a short
@@ -120,7 +120,7 @@ void Referee::claimVictory(int player, Seconds now) {
     Side& own = sideOf(player);
     if (own.claimedAt) return;
     own.claimedAt = now;
-    const bool haveBothClaimed = opponentOf(player).claimedAt.has_value();
+    const bool haveBothClaimed = sideOf(opponentOf(player)).claimedAt.has_value();
     if (haveBothClaimed) end(settleDispute(healthierPlayer()), duelEnds::normal);
 }
 
@@ -133,7 +133,7 @@ bool Referee::isNearDefeat(const Side& side) const {
 // Returns the player with more life, or the one who moved second if both have the same.
 int Referee::healthierPlayer() const {
     if (sides[0].life != sides[1].life) return sides[0].life > sides[1].life ? 0 : 1;
-    return 1 - firstPlayer;
+    return opponentOf(firstPlayer);
 }
 
 // Returns the winner of a fight in which the two devices contradict each other, and counts the dispute for
@@ -150,5 +150,5 @@ int Referee::settleDispute(int otherwise) {
 int Referee::winnerOfSilence() {
     const int awaited = turns.awaitedPlayer();
     if (awaited == DuelTurns::nobody) return settleDispute(healthierPlayer());
-    return 1 - awaited;
+    return opponentOf(awaited);
 }

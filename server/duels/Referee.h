@@ -23,8 +23,6 @@ constexpr const char* tookTooLong = "Too long time no-msg-in-or-out";
 // Decides who wins the fight of a duel. Both devices calculate the whole fight and report what has happened,
 // but a modified client may lie. The referee checks the commands, compares the reports, and believes a player
 // only if the other one agrees or if the reports make it plausible. It knows nothing about connections.
-//
-// Players are numbered 0 and 1.
 class Referee {
 public:
     struct Verdict {
@@ -64,7 +62,6 @@ private:
     };
 
     Side& sideOf(int player) { return sides[static_cast<std::size_t>(player)]; }
-    Side& opponentOf(int player) { return sideOf(1 - player); }
     void end(int winner, const char* reason) { result = {winner, reason}; }
 
     void countMistake(int player);
