@@ -45,12 +45,16 @@ Service::Audience audienceOf(const Options& options) {
     return isOwnServerOfGame ? Service::Audience::oneGame : Service::Audience::thisMachine;
 }
 
-// Throws std::invalid_argument if the text is not a number.
+struct InvalidOptions : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
 std::int64_t numberIn(std::string_view text) {
     std::int64_t number = 0;
     const char* end = text.data() + text.size();
     const auto result = std::from_chars(text.data(), end, number);
-    if (result.ec != std::errc() || result.ptr != end) throw std::invalid_argument("not a number");
+    if (result.ec != std::errc() || result.ptr != end)
+        throw InvalidOptions("\"" + std::string(text) + "\" is not a number.");
     return number;
 }
 
@@ -89,8 +93,9 @@ constexpr KnownOption knownOptions[] = {
     {"now", hasValue, [](auto& to, auto text) { to.service.now = numberIn(text); }},
 };
 
-// Returns false if an option is unknown or invalid, or if the options contradict each other.
-bool readOptions(int count, char** words, Options& options) {
+// Throws `InvalidOptions` if an option is unknown or invalid, or if the options contradict each other.
+Options readOptions(int count, char** words) {
+    Options options = defaults();
     std::vector<option> forGetopt;
     for (const KnownOption& known : knownOptions)
         forGetopt.push_back({known.name, known.argument, nullptr, 0});
@@ -98,15 +103,15 @@ bool readOptions(int count, char** words, Options& options) {
     int index = 0;  // of the option that was read last
     const auto readNext = [&] { return getopt_long(count, words, "", forGetopt.data(), &index); };
     int result = readNext();  // 0 for a known option, -1 after the last one
-    try {
-        for (; result == 0; result = readNext()) knownOptions[index].apply(options, optarg);
-    } catch (const std::invalid_argument&) {
-        return false;
-    }
+    for (; result == 0; result = readNext()) knownOptions[index].apply(options, optarg);
     const bool areAllRead = result == -1 && optind == count;
+    if (!areAllRead) throw InvalidOptions("Invalid options.");
     const bool changesTime = options.service.speed != 1 || options.service.now != 0;
+    if (changesTime && !options.service.isTest) throw InvalidOptions("--speed and --now need --test.");
     const bool areAppOptionsPaired = options.service.oldestApp.empty() == options.service.newAppAt.empty();
-    return areAllRead && areAppOptionsPaired && (!changesTime || options.service.isTest);
+    if (!areAppOptionsPaired) throw InvalidOptions("--oldest-app and --new-app need each other.");
+    options.service.audience = audienceOf(options);
+    return options;
 }
 
 Server* running = nullptr;  // for the signal handler
@@ -144,14 +149,11 @@ void serve(const Options& options) {
 }  // namespace
 
 int main(int count, char** words) {
-    Options options = defaults();
-    if (!readOptions(count, words, options)) {
-        std::cerr << "Invalid options. server/README.md lists all options." << std::endl;
-        return 2;
-    }
-    options.service.audience = audienceOf(options);
     try {
-        serve(options);
+        serve(readOptions(count, words));
+    } catch (const InvalidOptions& error) {
+        std::cerr << error.what() << " server/README.md lists all options." << std::endl;
+        return 2;
     } catch (const std::exception& error) {
         writeLog(error.what());
         return 1;
