@@ -3,6 +3,7 @@
 #include "rules/Chests.h"
 
 #include <algorithm>
+#include <span>
 
 #include "rules/Packs.h"
 #include "rules/Purse.h"
@@ -86,11 +87,14 @@ std::array<Chest, 4> newChests(const Tables& tables, Seconds now) {
     return chests;
 }
 
+void repairFreeSlot(Turn& turn) {
+    Chest& chest = turn.player.chests[freeSlot];
+    if (!chest.hasAward()) chest = freeChest(turn.tables, turn.player.lv, turn.now);
+}
+
 // If the clock was ahead when a chest was unlocked, the stored time would make the player wait too long.
 void correctChestTimes(Turn& turn) {
     auto& chests = turn.player.chests;
-    // The slot for free chests is only empty if the stored record is incomplete.
-    if (!chests[freeSlot].hasAward()) chests[freeSlot] = freeChest(turn.tables, turn.player.lv, turn.now);
     for (std::size_t slot = 0; slot < chests.size(); ++slot) {
         Chest& chest = chests[slot];
         const Seconds fullTime = slot == freeSlot ? refillTime(turn.tables) : chest.wait_time;
@@ -137,9 +141,8 @@ void startChest(Turn& turn) {
     const auto isRunning = [&](const Chest& other) {
         return other.status == Chest::running && remainingTime(other, turn.now) > 0;
     };
-    const auto firstDuelSlot = turn.player.chests.begin() + freeSlot + 1;
-    require(std::none_of(firstDuelSlot, turn.player.chests.end(), isRunning),
-            "Another chest is still being unlocked.");
+    const auto duelChests = std::span(turn.player.chests).subspan(freeSlot + 1);
+    require(std::ranges::none_of(duelChests, isRunning), "Another chest is still being unlocked.");
     chest.status = Chest::running;
     chest.can_get_time = turn.now + chest.wait_time;
     turn.data.set("timingboxes", timingBoxes(turn.player, turn.now));

@@ -5,6 +5,8 @@
 // The free chest, which refills every few hours, and three slots for chests from ladder duels.
 
 std::array<Chest, 4> newChests(const Tables& tables, Seconds now);
+// Puts a chest into the free slot if it is empty, because the stored record was incomplete.
+void repairFreeSlot(Turn& turn);
 // Shortens waiting times that are longer than any chest takes. They were set while the clock was ahead.
 // Called before each request of a player.
 void correctChestTimes(Turn& turn);

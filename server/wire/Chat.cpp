@@ -67,7 +67,7 @@ void Chat::publishWaitingLines() {
         publish(uid, std::exchange(writer.waitingLine, ""));
     }
     // These writers have no waiting line, because it would have been published above.
-    std::erase_if(writers, [&](const auto& writer) { return now != writer.second.lastTime; });
+    std::erase_if(writers, [&](const auto& entry) { return entry.second.lastTime != now; });
 }
 
 void Chat::publish(const std::string& uid, const std::string& words) {

@@ -4,17 +4,18 @@
 #include "wire/Faults.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
 // A kind of fault. The member "do" of a fault contains its name.
 struct Kind {
     std::string_view name;
-    bool handlesRequest;  // if false, the request changes nothing
+    bool allowsRequest;  // if false, the server does not handle the request
     void (*change)(Delivery& delivery, const Json& fault);
 };
 
-constexpr bool isHandled = true, isIgnored = false;  // for `handlesRequest`
+constexpr bool isHandled = true, isIgnored = false;  // for `allowsRequest`
 
 void replaceByError(Delivery& delivery, const Json& fault) {
     delivery.text = Json::object({{"error_code", fault["code"]}, {"error_msg", fault["msg"]}}).write();
@@ -73,11 +74,13 @@ Json Faults::take(const std::string& on) {
     return fault;
 }
 
-// If the reply is to be sent unchanged, `fault` is null.
-Delivery Faults::apply(const Json& fault, const std::function<std::string()>& makeText) {
+bool Faults::allowsRequest(const Json& fault) {
     const Kind* kind = kindOf(fault);
-    Delivery delivery;
-    if (!kind || kind->handlesRequest) delivery.text = makeText();
-    if (kind) kind->change(delivery, fault);
+    return !kind || kind->allowsRequest;
+}
+
+Delivery Faults::apply(const Json& fault, std::string text) {
+    Delivery delivery{.text = std::move(text)};
+    if (const Kind* kind = kindOf(fault)) kind->change(delivery, fault);
     return delivery;
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <limits>
 #include <string>
 #include <vector>
@@ -38,9 +37,10 @@ public:
 
     // Returns the fault for the next reply or frame and counts it as done. Returns null if there is none.
     Json take(const std::string& on);
-    // Calls `makeText`, which handles the request, and applies the fault to the returned text. Some faults
-    // prevent the call. A fault that is null changes nothing.
-    static Delivery apply(const Json& fault, const std::function<std::string()>& makeText);
+    // False if the server must not handle the request.
+    static bool allowsRequest(const Json& fault);
+    // Applies the fault to a reply or frame. A fault that is null changes nothing.
+    static Delivery apply(const Json& fault, std::string text);
 
 private:
     std::vector<Json> faults;

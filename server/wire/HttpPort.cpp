@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <stdexcept>
+#include <utility>
 
 #include "wire/HttpReply.h"
 #include "wire/Network.h"
@@ -124,7 +125,7 @@ void HttpPort::applyFault(Exchange& exchange, const Json& fault) {
     if (!reply.read(content.data(), content.size()))
         throw std::runtime_error("Cannot read " + exchange.path + ".");
     Delivery& delivery = exchange.serviceReply.delivery;
-    delivery = Faults::apply(fault, [&] { return content; });
+    delivery = Faults::apply(fault, std::move(content));
     reply.replaceBody(delivery.text);
     if (delivery.isRepeated) reply.appendCopy();
 }
@@ -218,5 +219,6 @@ int HttpPort::endExchange(lws* client, const Exchange& exchange) {
     service.noteSent(exchange.serviceReply);
     const bool closesConnection = exchange.closesConnection();
     exchanges.erase(client);  // deletes `exchange`
-    return closesConnection || lws_http_transaction_completed(client) ? closeConnection : keepOpen;
+    if (closesConnection) return closeConnection;
+    return lws_http_transaction_completed(client) ? closeConnection : keepOpen;
 }

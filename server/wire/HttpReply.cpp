@@ -34,6 +34,8 @@ std::string gzip(const std::string& text) {
 // A part of a file, from the byte `begin` to the byte before `end`.
 struct Range {
     std::size_t begin, end;
+
+    bool isEmpty() const { return begin >= end; }
 };
 
 // Returns the number at the start of a text, or nothing if the text starts with something else.
@@ -71,7 +73,7 @@ void HttpReply::usePackage(const std::filesystem::path& package, std::string_vie
     type = "application/zip";
     const std::size_t fileSize = std::filesystem::file_size(package);
     const auto part = requestedRange(rangeHeader, fileSize);
-    if (part && part->begin >= part->end) {
+    if (part && part->isEmpty()) {
         status = HTTP_STATUS_REQ_RANGE_NOT_SATISFIABLE;
         contentRange = "bytes */" + std::to_string(fileSize);
         return;

@@ -27,7 +27,7 @@ int raiseConnectionLimit() {
     getrlimit(RLIMIT_NOFILE, &files);
     files.rlim_cur = std::max(files.rlim_cur, std::min(files.rlim_max, wantedFiles));
     setrlimit(RLIMIT_NOFILE, &files);
-    const rlim_t filesForClients = files.rlim_cur - std::min(files.rlim_cur, otherFiles);
+    const rlim_t filesForClients = std::max(files.rlim_cur, otherFiles) - otherFiles;
     // The server always tries to accept at least one connection.
     return static_cast<int>(std::clamp<rlim_t>(filesForClients / filesEach, 1, wantedConnections));
 }
@@ -136,18 +136,18 @@ int Server::onEvent(lws* client, lws_callback_reasons event, void*, void* data, 
     int result = closeConnection;  // for a refused connection, and after an exception
     runSafely([&] {
         Server& server = serverOf(client);
-        if (!server.isAllowed(event, data)) return;
+        const bool isNewConnection = event == LWS_CALLBACK_FILTER_NETWORK_CONNECTION;
+        if (isNewConnection && !server.allowsConnection(data)) return;
         server.countConnection(client, event);
         result = (server.*port).handle(client, event, static_cast<const char*>(data), length);
     });
     return result;
 }
 
-// False for a new connection from an address that already has too many.
-bool Server::isAllowed(lws_callback_reasons event, const void* data) const {
-    if (event != LWS_CALLBACK_FILTER_NETWORK_CONNECTION) return true;
-    // In this event, `data` is not a pointer but the file descriptor of the new socket.
-    return limits.allowsConnection(static_cast<int>(reinterpret_cast<std::intptr_t>(data)));
+// Returns false if the address of a new connection already has too many. `socket` is not a pointer but the
+// file descriptor of the new socket.
+bool Server::allowsConnection(const void* socket) const {
+    return limits.allowsConnection(static_cast<int>(reinterpret_cast<std::intptr_t>(socket)));
 }
 
 void Server::countConnection(lws* client, lws_callback_reasons event) {

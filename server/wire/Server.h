@@ -45,7 +45,7 @@ public:
 private:
     template <auto port>
     static int onEvent(lws* client, lws_callback_reasons event, void* user, void* data, std::size_t length);
-    bool isAllowed(lws_callback_reasons event, const void* data) const;
+    bool allowsConnection(const void* socket) const;
     void countConnection(lws* client, lws_callback_reasons event);
 
     lws_context* createContext(int maxConnections);

@@ -2,7 +2,8 @@
 //     handle        checks the signature
 //     handleSigned  finds the kind of request and turns exceptions into error messages
 //     runRule       finds the player, runs the rule, and stores the changes and the reply together
-// `ServiceTime.cpp` contains the work that depends only on time, such as ending the week.
+// `ServiceNotice.cpp` answers the first request of each client. `ServiceTime.cpp` contains the work that
+// depends only on time, such as ending the week.
 #include "wire/Service.h"
 
 #include "rules/Activities.h"
@@ -11,7 +12,6 @@
 #include "rules/CityWar.h"
 #include "rules/Guides.h"
 #include "rules/Ladder.h"
-#include "rules/Notices.h"
 #include "rules/Stamina.h"
 #include "rules/View.h"
 #include "store/Log.h"
@@ -24,22 +24,13 @@ Accounts::Trust trustFor(const Service::Settings& settings) {
     return settings.isTest ? Accounts::Trust::tokens : Accounts::Trust::all;
 }
 
-std::string errorReply(int code, const std::string& message) {
-    return Json::object({{"error_code", code}, {"error_msg", message}}).write();
+// A reply that says nothing new about the player.
+Service::Reply plainReply(std::string text) {
+    return {.delivery = {.text = std::move(text)}};
 }
 
-// Compares version numbers: "1.0.9" is older than "1.0.11".
-bool isOlder(std::string_view version, std::string_view other) {
-    const auto numbersIn = [](std::string_view text) {
-        std::vector<unsigned> numbers(1);
-        for (const char letter : text) {
-            if (letter == '.') numbers.push_back(0);
-            if (letter >= '0' && letter <= '9')
-                numbers.back() = numbers.back() * 10 + static_cast<unsigned>(letter - '0');
-        }
-        return numbers;
-    };
-    return numbersIn(version) < numbersIn(other);
+Service::Reply errorReply(int code, const std::string& message) {
+    return plainReply(Json::object({{"error_code", code}, {"error_msg", message}}).write());
 }
 
 // Updates everything about a player that changes with time. Returns true if a new day or reward period has
@@ -47,6 +38,7 @@ bool isOlder(std::string_view version, std::string_view other) {
 bool updateForTime(Turn& turn) {
     const bool isNewDayOrPeriod = updateDailyData(turn);
     recoverStamina(turn.player, turn.tables, turn.now);
+    repairFreeSlot(turn);
     correctChestTimes(turn);
     return isNewDayOrPeriod;
 }
@@ -83,22 +75,19 @@ Service::Service(Settings givenSettings, Tables givenTables, Store& store, const
 Service::Reply Service::handle(const std::string& path, const std::string& body, const Sender& sender) {
     constexpr std::string_view controls = "test/";
     if (settings.isTest && path.starts_with(controls))
-        return {.delivery = {.text = control(path.substr(controls.size()), Json::parse(body)).write()}};
+        return plainReply(control(path.substr(controls.size()), Json::parse(body)).write());
     const Form form(body);
     const Json data = Json::parse(form.data);
     if (!data.isObject() || !form.isSignedWith(settings.salt))
-        return {.delivery = {.text = errorReply(Refusal::backToLogin, "This request cannot be read.")}};
+        return errorReply(Refusal::backToLogin, "This request cannot be read.");
     noteReceived(path, form.data);
     const SignedRequest request{
         .path = path, .id = path + " " + form.signature, .data = data, .sender = sender};
-    Answer answer;
-    // Without a fault from a test, `apply` only calls this function. Some faults prevent the call, as if the
-    // request had been lost.
-    Delivery delivery = Faults::apply(testFaults.take(path), [&] {
-        answer = handleSigned(request);
-        return answer.text;
-    });
-    return {std::move(delivery), std::move(answer.uid), std::move(answer.view)};
+    const Json fault = testFaults.take(path);  // null, except in tests
+    Reply reply;
+    if (Faults::allowsRequest(fault)) reply = handleSigned(request);
+    reply.delivery = Faults::apply(fault, std::move(reply.delivery.text));
+    return reply;
 }
 
 void Service::noteSent(const Reply& reply) {
@@ -107,18 +96,8 @@ void Service::noteSent(const Reply& reply) {
     if (reply.view.isObject()) onlinePlayers.setKnownView(reply.uid, reply.view);
 }
 
-// Answers the first request of each client, which is sent before the login. The reply contains the notice
-// board and the available updates.
-std::string Service::notice(const Json& request, const std::string& serverUrl) const {
-    Json reply = Json::object({{"notice", notices(tables)}});
-    packages.describeUpdates(request["resource_version"].text(), reply);
-    if (isOlder(request["version"].text(), settings.oldestApp))
-        reply.set("new_version_path", settings.newAppAt);
-    return reply.set("downloadurlhead", serverUrl + "/packages/").write();
-}
-
-Service::Answer Service::handleSigned(const SignedRequest& request) {
-    if (request.path == "notice") return {notice(request.data, request.sender.serverUrl)};
+Service::Reply Service::handleSigned(const SignedRequest& request) {
+    if (request.path == "notice") return plainReply(notice(request.data, request.sender.serverUrl));
     try {
         const RequestKind* kind = findRequest(request.path);
         requirePossible(kind, "There is no such request.");
@@ -126,17 +105,21 @@ Service::Answer Service::handleSigned(const SignedRequest& request) {
         if (kind->handling.endsDuel) endReportedDuel(request);
         return runRule(*kind, request);
     } catch (const Refusal& refusal) {
-        return {errorReply(refusal.code, refusal.message)};
+        return errorReply(refusal.code, refusal.message);
     } catch (const std::exception& error) {
         const std::string problem = error.what();
         writeLog(request.path + ": " + problem, problem);
-        const bool isWriteError = dynamic_cast<const Store::WriteError*>(&error);
-        const bool canPlayerHelp = isWriteError && settings.audience == Audience::oneGame;
-        const char* message =
-            canPlayerHelp ? "Your progress cannot be saved. Is the disk full? Make room, then try again."
-                          : "The server is in trouble. Please try again.";
-        return {errorReply(Refusal::stayOnScreen, message)};
+        return errorReplyFor(error);
     }
+}
+
+Service::Reply Service::errorReplyFor(const std::exception& error) const {
+    const bool isWriteError = dynamic_cast<const Store::WriteError*>(&error);
+    const bool canPlayerHelp = isWriteError && settings.audience == Audience::oneGame;
+    const char* message = canPlayerHelp
+                              ? "Your progress cannot be saved. Is the disk full? Make room, then try again."
+                              : "The server is in trouble. Please try again.";
+    return errorReply(Refusal::stayOnScreen, message);
 }
 
 // A client reports a duel after leaving it. If the duel is still running on the server, the player has given
@@ -149,12 +132,13 @@ void Service::endReportedDuel(const SignedRequest& request) {
     if (!isAgainstBot && !isRepeated) giveUpLadderDuel(uid);
 }
 
-Service::Answer Service::runRule(const RequestKind& kind, const SignedRequest& request) {
+Service::Reply Service::runRule(const RequestKind& kind, const SignedRequest& request) {
     Store::Transaction transaction(store);
     Player player = findPlayer(kind, request);
     onlinePlayers.noteRequest(player.uid, clock.now());
     if (kind.handling.storesReply) {
-        if (const auto stored = store.reply(player.uid, request.id)) return {updatedReply(*stored, player)};
+        if (const auto stored = store.reply(player.uid, request.id))
+            return plainReply(updatedReply(*stored, player));
     }
 
     Turn turn = turnOf(player, request.data);
@@ -175,7 +159,7 @@ Service::Answer Service::runRule(const RequestKind& kind, const SignedRequest& r
     const bool mustNotRunAgain = hasChanged || turn.isBattleOver || turn.isNewDay;
     if (kind.handling.storesReply && mustNotRunAgain) store.saveReply(player.uid, request.id, text);
     transaction.commit();
-    return {text, player.uid, view};
+    return {.delivery = {.text = text}, .uid = player.uid, .view = view};
 }
 
 Player Service::findPlayer(const RequestKind& kind, const SignedRequest& request) {

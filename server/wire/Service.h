@@ -89,22 +89,21 @@ private:
         const Json& data;
         const Sender& sender;
     };
-    // The text of a reply, before a test gets the chance to change it.
-    struct Answer {
-        std::string text, uid = {};
-        Json view = {};
-    };
 
-    std::string notice(const Json& request, const std::string& serverUrl) const;
-    Answer handleSigned(const SignedRequest& request);
+    Reply handleSigned(const SignedRequest& request);
+    Reply errorReplyFor(const std::exception& error) const;
     void endReportedDuel(const SignedRequest& request);
-    Answer runRule(const RequestKind& kind, const SignedRequest& request);
+    Reply runRule(const RequestKind& kind, const SignedRequest& request);
     Player findPlayer(const RequestKind& kind, const SignedRequest& request);
     std::string updatedReply(const std::string& storedReply, Player player) const;
     static inline const Json noRequest;  // for changes that no request has caused
     Turn turnOf(Player& player, const Json& request);
     void bringUpToDate(Turn& turn, Store::Transaction& transaction);
 
+    // The notice board (ServiceNotice.cpp).
+    std::string notice(const Json& request, const std::string& serverUrl) const;
+
+    // Regular work (ServiceTime.cpp).
     void beginWeek();
     void endWeek();
 

@@ -14,7 +14,7 @@ constexpr std::size_t maxUnread = 256 * 1024;
 
 void SocketConnection::send(const std::string& text, const std::string& kind) {
     // Without a fault from a test, `apply` returns the text unchanged.
-    const Delivery delivery = Faults::apply(faults.take(kind), [&] { return text; });
+    const Delivery delivery = Faults::apply(faults.take(kind), text);
     if (delivery.isDropped) return;
     if (delivery.isClosed) return close();
     const std::string frame = delivery.text.substr(0, delivery.maxBytes);
