@@ -66,25 +66,23 @@ std::optional<fs::path> Packages::provide(const std::string& name) const {
 // written.
 std::optional<fs::path> Packages::upToDateZip(const std::string& name) const {
     const fs::path readyMade = folder / name;
-    const fs::path source = folder / readyMade.stem();
-    const bool isReadyMade = hasEntry(readyMade);
-    if (!isReadyMade && !hasEntry(source)) return std::nullopt;
-    const fs::path zip = isReadyMade ? readyMade : zips / name;
+    if (hasEntry(readyMade)) {
+        requireReadable(readyMade);
+        return readyMade;
+    }
+    const fs::path source = folder / readyMade.stem(), zip = zips / name;
+    if (!hasEntry(source)) return std::nullopt;
     if (watch.hasChanged()) upToDate.clear();  // since the last call
     if (upToDate.contains(name) && fs::exists(zip)) return zip;
-    if (isReadyMade) {
-        requireReadable(zip);
-    } else {
-        std::error_code ignored;  // if this fails, packing fails, too
-        fs::create_directories(zips, ignored);
-        zipFolder(source, zip);
-    }
+    std::error_code ignored;  // if this fails, packing fails, too
+    fs::create_directories(zips, ignored);
+    zipFolder(source, zip);
     upToDate.insert(name);
     return zip;
 }
 
 // Returns the numbers of all updates, for example 14 for the folder "update_14" or the file "update_14.zip".
-std::set<int> Packages::versions() const {
+std::set<int> Packages::updateNumbers() const {
     std::set<int> all;
     if (!fs::is_directory(folder)) return all;
     for (const auto& entry : fs::directory_iterator(folder)) {
@@ -105,7 +103,7 @@ void Packages::describeUpdates(const std::string& version, Json& reply) const {
     // After an error, the reply contains only the updates before it. It is sent in any case, because players
     // cannot start the game without this reply.
     try {
-        const std::set<int> all = versions();
+        const std::set<int> all = updateNumbers();
         for (auto newer = all.upper_bound(numberIn(version)); newer != all.end(); ++newer) {
             const std::string name = updateName(*newer) + ".zip";
             const auto file = provide(name);

@@ -27,7 +27,7 @@ public:
 
 private:
     std::optional<std::filesystem::path> upToDateZip(const std::string& name) const;
-    std::set<int> versions() const;
+    std::set<int> updateNumbers() const;
 
     std::filesystem::path folder, zips;
     // Checking whether a zip is up to date takes time, so each package is checked only once after a change in

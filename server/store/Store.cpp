@@ -126,9 +126,13 @@ bool Store::isGuest(const std::string& uid) {
 // Writes the player's document and the columns that repeat its members. If the document has not changed, the
 // columns are up to date, too, so nothing is written.
 bool Store::save(const Player& player) {
+    // These variables have the names of their columns.
+    const int points = player.ladder.isRanked() ? player.ladder.points : -1;
     // Players who attack can be attacked, too. If they have not chosen any defenders, their first team
     // defends.
-    const bool isAtWar = player.war.watch.cards != Slots{} || player.war.fights > 0;
+    const bool defends = player.war.watch.cards != Slots{} || player.war.fights > 0;
+    const bool moves = changesAtWeekEnd(player);
+    const int stray = hasNeverPlayed(player) ? player.today : 0;
     const std::string state = toText(player);
     const std::int64_t sum = checksumOf(state);
     Statement(database,
@@ -139,13 +143,13 @@ bool Store::save(const Player& player) {
         .with(player.lv)
         .with(player.ladder.grade)
         .with(player.ladder.stars)
-        .with(player.ladder.isRanked() ? player.ladder.points : -1)
+        .with(points)
         .with(player.war.cup)
         .with(player.war.shield)
-        .with(isAtWar)
+        .with(defends)
         .with(sum)
-        .with(changesAtWeekEnd(player))
-        .with(hasNeverPlayed(player) ? player.today : 0)
+        .with(moves)
+        .with(stray)
         .with(state)
         .with(player.uid)
         .with(sum)
@@ -209,8 +213,9 @@ void Store::addChatLine(const ChatLine& line) {
 std::vector<Store::ChatLine> Store::chatLines(int count) {
     Statement row(database,
                   "SELECT uid, line FROM (SELECT * FROM chat ORDER BY number DESC LIMIT ?) ORDER BY number");
+    row.with(count);
     std::vector<ChatLine> lines;
-    for (row.with(count); row.step();) lines.push_back({row.text(0), Json::parse(row.text(1))});
+    while (row.step()) lines.push_back({row.text(0), Json::parse(row.text(1))});
     return lines;
 }
 
