@@ -23,11 +23,7 @@ const Json& rules(const Turn& turn) {
     return turn.tables.server("arena");
 }
 
-}  // namespace
-
 // --- Picking cards
-
-namespace {
 
 // Draws the cards on offer for each pick. No card is drawn twice.
 std::vector<std::vector<std::string>> drawPools(Turn& turn) {
@@ -130,7 +126,8 @@ void saveRunTeam(const Turn& turn, ArenaRun& run) {
     require(run.step == ArenaRun::fighting && std::ranges::is_permutation(wanted, run.picks),
             "Only the cards of this run may fight.");
     run.order = wanted;
-    run.flag = flagFrom(turn, turn.text("team_index"));  // in this request, the id of a city
+    const std::string& city = turn.text("team_index");  // despite its name
+    run.flag = flagFrom(turn, city);
 }
 
 // Drafts an enemy team like the player's own, but with fewer cards in the first battles of a run.
@@ -138,10 +135,10 @@ Json draftEnemyTeam(Turn& turn) {
     const Json::List& sizes = rules(turn)["enemies"].items();  // by the number of won battles
     const auto pools = drawPools(turn);
     const auto won = static_cast<std::size_t>(turn.player.pve.win);
-    const std::size_t count =
-        won < sizes.size() ? static_cast<std::size_t>(sizes[won].integer()) : pools.size();
+    std::size_t count = pools.size();
+    if (won < sizes.size()) count = std::min(count, static_cast<std::size_t>(sizes[won].integer()));
     Json team = Json::list();
-    for (std::size_t i = 0; i < std::min(count, pools.size()); ++i) team.add(turn.dice.pick(pools[i]));
+    for (std::size_t i = 0; i < count; ++i) team.add(turn.dice.pick(pools[i]));
     Json enemy =
         Json::object({{"team", team}, {"name", botName(turn)}, {"lv", turn.player.lv}, {"uid", "bot"}});
     const std::array<int, 6> noElementPoints{};

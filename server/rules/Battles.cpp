@@ -99,10 +99,10 @@ void startTutorial(Turn& turn, Battle& battle) {
 void endTutorial(Turn& turn, const Battle& battle) {
     sendStageForStory(turn, firstCity, 1);  // the conquest of the city begins with this stage
     const bool hasWon = turn.flag("win");   // not `isWon`, because these battles can be won within seconds
-    const int number = battle.stage - firstTutorialStage + 1;
+    const int number = battle.stage - firstTutorialStage + 1;  // from 1 to 3
     // Each reward is paid only once. `newbie_step` does not show which ones have been paid, because the
     // client changes it, too.
-    int& lastPaidBattle = turn.player.counts["guided"];  // from 1 to 3, or 0 if none was paid
+    int& lastPaidBattle = turn.player.counts["guided"];  // 0 if none was paid
     if (!hasWon || lastPaidBattle >= number) return;
     lastPaidBattle = number;
     giveAndReport(turn, awardOf(turn, battle));

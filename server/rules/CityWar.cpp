@@ -74,43 +74,47 @@ int cupsOfDefender(const Json& range) {
 }
 
 // Takes gold and cups from a defeated defender, who then has a shield for some time. If somebody else has won
-// against the same player during this battle, the shield is already there and nothing is taken.
-void plunder(const Turn& turn, Player& defender, WarLog& attack) {
-    if (defender.war.shield > turn.now) return;
+// against the same player during this battle, the shield is already there and nothing is taken. Returns the
+// lost gold.
+int plunder(const Turn& turn, Player& defender) {
+    if (defender.war.shield > turn.now) return 0;
     const Json& rule = rules(turn.tables);
     const int share = static_cast<int>(defender.coin * rule["coin_share"].number());
-    attack.lose_coin = std::min(share, rule["most_coin"].integer());
-    defender.coin -= attack.lose_coin;
+    const int lostGold = std::min(share, rule["most_coin"].integer());
+    defender.coin -= lostGold;
     defender.war.shield = turn.now + rule["shield_hours"].integer() * Seconds{3600};
     defender.war.cup = std::max(0, defender.war.cup - cupsOfDefender(rule["lost"]));
+    return lostGold;
 }
 
-// Gives the defender some cups, and half of the tokens that the attacker would have won.
-void rewardDefence(const Turn& turn, Player& defender, WarLog& attack) {
-    attack.win_invade_jeton = (tokensFor(turn.tables, turn.player.lv) + 1) / 2;
-    defender.invade_jeton += attack.win_invade_jeton;
+// Gives the defender some cups, and half of the tokens that the attacker would have won. Returns the number
+// of tokens.
+int rewardDefence(const Turn& turn, Player& defender) {
+    const int tokens = (tokensFor(turn.tables, turn.player.lv) + 1) / 2;
+    defender.invade_jeton += tokens;
     defender.war.cup += cupsOfDefender(rules(turn.tables)["won"]);
+    return tokens;
 }
 
-// Changes the player who was attacked and adds the attack to their history.
-// Called after the attacker's own cups and level have changed, because the history shows both.
+// Changes the player who was attacked and adds the attack to their history. Called after the attacker's own
+// cups and level have changed, because the history shows both.
 void updateDefender(Turn& turn, const Battle& battle, bool hasAttackerWon) {
     auto defender = turn.store.player(battle.opponent["uid"].text());
     if (!defender) return;  // a bot, or a player who has been deleted during the battle
-    WarLog attack;
-    attack.status = hasAttackerWon ? WarLog::lost : WarLog::held;
+    const Player& attacker = turn.player;
+    WarLog attack{.status = hasAttackerWon ? WarLog::lost : WarLog::held,
+                  .attacker = attacker.uid,
+                  .name = attacker.name,
+                  .capital_city = attacker.capital_city,
+                  .lv = attacker.lv,
+                  .cup = attacker.war.cup,
+                  .time = turn.now};
     // The victim of a revenge cannot take revenge in turn. Otherwise, two players could go on forever.
     attack.isAnswered = battle.type == revenge;
-    attack.attacker = turn.player.uid;
-    attack.name = turn.player.name;
-    attack.capital_city = turn.player.capital_city;
-    attack.lv = turn.player.lv;
-    attack.cup = turn.player.war.cup;
-    attack.time = turn.now;
     if (hasAttackerWon) {
-        plunder(turn, *defender, attack);
+        attack.lose_coin = plunder(turn, *defender);
     } else {
-        rewardDefence(turn, *defender, attack);
+        attack.win_invade_jeton = rewardDefence(turn, *defender);
     }
     ++defender->war.fights;
     addToHistory(*defender, std::move(attack));

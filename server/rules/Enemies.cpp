@@ -12,6 +12,14 @@ namespace {
 
 constexpr std::size_t slotCount = std::tuple_size_v<Slots>;
 
+// Returns the first half of a team's description: its cards and the points of the six elements.
+Json describeCards(const Json& team, const Json& levels, const Json& favours,
+                   const std::array<int, 6>& elements) {
+    Json description = Json::object({{"team", team}, {"card_lv", levels}, {"card_favor", favours}});
+    addElements(description, elements);
+    return description;
+}
+
 // A flag improves with the player's rank in its city.
 int rankOfFlag(const Player& player, const Team& team) {
     const auto city = player.cities.find(team.flag);
@@ -60,10 +68,8 @@ Json describeTeam(const Player& player, const Team& team) {
         levels.add(isOwned ? card->second.lv : 1);
         if (!id.empty()) favours.add(isOwned ? card->second.favor : 0);
     }
-    Json enemy =
-        Json::object({{"team", record::write(team.cards)}, {"card_lv", levels}, {"card_favor", favours}});
-    addElements(enemy, player.nature);
-    return enemy.set("team_index_lv", rankOfFlag(player, team))
+    return describeCards(record::write(team.cards), levels, favours, player.nature)
+        .set("team_index_lv", rankOfFlag(player, team))
         .set("team_index", hasFlag(player, team) ? team.flag : "")
         .set("city_lv", levelOfCapital(player));
 }
@@ -85,11 +91,12 @@ Json makeBot(Turn& turn, int level, int elementPoints) {
         levels.add(level);
         favours.add(turn.dice.between(favour.least, favour.most));
     }
-    Json bot = Json::object({{"team", team}, {"card_lv", levels}, {"card_favor", favours}});
-    std::array<int, 6> points{};
-    points.fill(elementPoints);
-    addElements(bot, points);
-    return bot.set("team_index_lv", 0).set("team_index", "0").set("city_lv", 0);
+    std::array<int, 6> elements{};
+    elements.fill(elementPoints);
+    return describeCards(team, levels, favours, elements)
+        .set("team_index_lv", 0)
+        .set("team_index", "0")
+        .set("city_lv", 0);
 }
 
 std::string botName(Turn& turn) {

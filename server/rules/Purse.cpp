@@ -20,7 +20,8 @@ void addPairs(Json& sum, const std::string& kind, const Json& pairs) {
         if (same == merged.end()) {
             merged.push_back(pair);
         } else {
-            *same = Json::list({pair[0], (*same)[1].integer() + pair[1].integer()});
+            const int total = (*same)[1].integer() + pair[1].integer();
+            *same = Json::list({pair[0], total});
         }
     }
     sum.set(kind, std::move(merged));

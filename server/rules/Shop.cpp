@@ -82,8 +82,10 @@ void topUp(Turn& turn, const std::string& key) {
     // The server cannot ask an app store about an order. Depending on its settings, it either trusts the
     // client or refuses all payments.
     if (!turn.acceptsTestPayment) throw UnconfirmedPayment("This order is not paid.");
-    requirePossible(!turn.text("orderid").empty(), "There is no such order.");
-    if (!turn.store.addOrder(turn.text("orderid"), turn.player.uid, turn.now)) return;
+    const std::string& order = turn.text("orderid");
+    requirePossible(!order.empty(), "There is no such order.");
+    const bool isNewOrder = turn.store.addOrder(order, turn.player.uid, turn.now);
+    if (!isNewOrder) return;
     Json award = goods["award"];
     addAward(award, goods["exfirstcharge_award"]);  // `goodsFor` removes this after the first purchase
     give(turn, award);

@@ -92,6 +92,15 @@ const Json& stepOf(const Player& player, const Json& chain) {
     return chain["steps"][countOf(player.tasksTaken, chain["task_id"].text())];
 }
 
+// Refuses the request if there is no such chain.
+const Json& requestedChain(const Turn& turn) {
+    const Json::List& all = chains(turn.tables);
+    const auto isRequested = [&](const Json& chain) { return chain["task_id"] == turn.request["task_id"]; };
+    const auto chain = std::ranges::find_if(all, isRequested);
+    require(chain != all.end(), "There is no such task.");
+    return *chain;
+}
+
 bool isStepFinished(const Player& player, const Json& chain) {
     const Json& step = stepOf(player, chain);
     return step.isObject() && progressIn(player, chain) >= step["total"].integer();
@@ -156,12 +165,12 @@ int drawTask(Turn& turn) {
 // the task is finished, the player gets the reward.
 void addStep(Turn& turn, DailyTask& daily) {
     ++daily.current;
-    const int missing = dailyTable(turn.tables)[daily.task]["total"].integer() - daily.current;
-    if (missing > 1) return;
+    const int missingSteps = dailyTable(turn.tables)[daily.task]["total"].integer() - daily.current;
+    if (missingSteps > 1) return;
     // The client shows a reward only if the reply also contains the list of reminders, which may be empty.
     Json& reminders = turn.update.member("info_daily_tasks");
     if (!reminders.isList()) reminders = Json::list();
-    if (missing == 1) {
+    if (missingSteps == 1) {
         reminders.add(dailyTaskForClient(daily, turn.tables));
     } else {
         daily.isDone = true;
@@ -200,12 +209,10 @@ void showTasks(Turn& turn) {
 }
 
 void getTaskAward(Turn& turn) {
-    const auto chain = std::ranges::find_if(
-        chains(turn.tables), [&](const Json& entry) { return entry["task_id"] == turn.request["task_id"]; });
-    require(chain != chains(turn.tables).end(), "There is no such task.");
-    require(isStepFinished(turn.player, *chain), "This task is not finished yet.");
-    const Json& step = stepOf(turn.player, *chain);
-    ++turn.player.tasksTaken[(*chain)["task_id"].text()];
+    const Json& chain = requestedChain(turn);
+    require(isStepFinished(turn.player, chain), "This task is not finished yet.");
+    const Json& step = stepOf(turn.player, chain);
+    ++turn.player.tasksTaken[chain["task_id"].text()];
     give(turn, step["award"]);
     turn.data.set("tasks", mainTasks(turn.player, turn.tables));
 }

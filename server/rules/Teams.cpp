@@ -9,6 +9,10 @@
 
 namespace {
 
+// Flags are named after cities. A team without a flag is stored with this one, which only counts as a flag
+// after the player has conquered the city.
+constexpr const char* firstCity = "0";
+
 // Returns a saved team. Refuses if the player has not reached the level that unlocks this team.
 Team& unlockedTeam(Turn& turn, int index) {
     const Json& levels = turn.tables.commonList("get_team_lv");
@@ -45,10 +49,7 @@ std::optional<std::size_t> firstUsableTeam(const Player& player) {
     return std::nullopt;
 }
 
-// --- Flags. They are named after cities. A team without a flag is stored with the flag of the first city,
-// which only counts as a flag after the player has conquered this city.
-
-constexpr const char* firstCity = "0";
+// --- Flags
 
 bool hasFlag(const Player& player, const Team& team) {
     return team.flag != firstCity || player.isConquered(firstCity);
@@ -97,7 +98,8 @@ void removeLostCopiesFromTeams(Turn& turn, const std::string& id) {
 
     const bool hadCurrentTeam = !isEmpty(currentTeam(player));
     for (Team& team : player.teams) limitCopies(team.cards, id, owned);
-    require(!hadCurrentTeam || !isEmpty(currentTeam(player)), "Your team would be empty.");
+    const bool hasLostCurrentTeam = hadCurrentTeam && isEmpty(currentTeam(player));
+    require(!hasLostCurrentTeam, "Your team would be empty.");
 }
 
 // --- Saving a team
@@ -122,8 +124,7 @@ void saveTeam(Turn& turn, int index, const Slots& cards, const std::string& flag
     turn.player.cur_team_index = index;
 }
 
-// The client sends this request when the player leaves the team screen or chooses a flag, and updates its
-// screen from the reply.
+// The client sends this request when the player leaves the team screen or chooses a flag.
 void setTeam(Turn& turn) {
     const int index = turn.integer("team_index");
     const Slots cards = requestedTeam(turn);

@@ -94,24 +94,24 @@ Json describeItems(const Player& player) {
     return all;
 }
 
+Json describeChest(const Chest& chest, Seconds now) {
+    // The stored status does not change when the waiting time ends.
+    const bool isReady = chest.status == Chest::running && chest.can_get_time <= now;
+    Json box = Json::object({{"status", isReady ? Chest::ready : chest.status}});
+    if (!chest.hasAward()) return box;
+    if (chest.status == Chest::waiting) {
+        box.set("wait_time", chest.wait_time);
+    } else {
+        box.set("can_get_time", chest.can_get_time);
+    }
+    return box.set("award_name", chest.award_name).set("quality", chest.quality).set("award", chest.award);
+}
+
 }  // namespace
 
 Json timingBoxes(const Player& player, Seconds now) {
     Json boxes = Json::list();
-    for (const Chest& chest : player.chests) {
-        // The stored status does not change when the waiting time ends.
-        const bool isReady = chest.status == Chest::running && chest.can_get_time <= now;
-        Json box = Json::object({{"status", isReady ? Chest::ready : chest.status}});
-        if (chest.hasAward()) {
-            if (chest.status == Chest::waiting) {
-                box.set("wait_time", chest.wait_time);
-            } else {
-                box.set("can_get_time", chest.can_get_time);
-            }
-            box.set("award_name", chest.award_name).set("quality", chest.quality).set("award", chest.award);
-        }
-        boxes.add(std::move(box));
-    }
+    for (const Chest& chest : player.chests) boxes.add(describeChest(chest, now));
     return boxes;
 }
 
@@ -169,7 +169,7 @@ Json userInfo(const Json& view, const Player& player) {
     Json info = view;
     // The login reply contains these members in its "activity".
     for (const char* name : {"timingboxes", "gachaward", "frist_charge_award"}) info.erase(name);
-    info.set("newbie_step", player.newbie_step);
+    info.set("newbie_step", player.newbie_step).set("watch_team", record::write(player.war.watch.cards));
     Json cardList = Json::list();
     for (const auto& [id, card] : view["cards"].members()) {
         Json entry = Json::object({{"id", id}});
@@ -178,6 +178,5 @@ Json userInfo(const Json& view, const Player& player) {
     }
     Json teamList = Json::list();
     for (const auto& [index, team] : view["teams"].members()) teamList.add(team);
-    info.set("watch_team", record::write(player.war.watch.cards));
     return info.set("cards", std::move(cardList)).set("teams", std::move(teamList));
 }

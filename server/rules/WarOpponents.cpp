@@ -42,7 +42,7 @@ Team defendersOf(const Player& player) {
 Json makeBotOpponent(Turn& turn) {
     constexpr int noElementPoints = 0;
     const int cup = std::max(0, turn.player.war.cup + turn.dice.between(-10, 10));
-    return Json::object({{"uid", ""},
+    return Json::object({{"uid", botUid},
                          {"name", botName(turn)},
                          {"capital_city", "0"},
                          {"lv", turn.player.lv},
@@ -84,9 +84,8 @@ Json opponentFrom(const Player& other) {
                          {"enemy", describeTeam(other, defendersOf(other))}});
 }
 
-// A bot has an empty uid. If there is no opponent, there is no uid at all.
 bool isBot(const Json& opponent) {
-    return opponent.has("uid") && opponent["uid"].text().empty();
+    return opponent["uid"] == botUid;  // null if there is no opponent
 }
 
 Json findWarOpponent(Turn& turn) {

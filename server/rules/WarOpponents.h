@@ -5,13 +5,15 @@
 // Opponents in the city war: other players, or bots if no player can be attacked.
 //
 // An opponent is stored as a JSON object. Its members describe the opponent at the time of the search:
-//     uid           "" for a bot; never sent to a client
+//     uid           `botUid` for a bot; never sent to a client
 //     enemy         the team in the client's format
 //     expire_time   when the offer to attack ends
 //     own_cup       the cups of the player who has searched
 //     name, capital_city, lv, cup
 // Opponents for revenge come from `opponentFrom`, without a search, so they have neither "expire_time" nor
 // "own_cup".
+
+constexpr const char* botUid = "";
 
 Json opponentFrom(const Player& other);
 bool isBot(const Json& opponent);
