@@ -25,8 +25,8 @@ EditBox* EditBox::create(Size size, const std::string& ground, std::optional<Mar
     loadFace(box->ground, ground, margins);
     box->setContentSize(size);
     if (margins) {
-        box->left = std::max(box->left, margins->left);
-        box->right = std::max(box->right, margins->right);
+        box->leftMargin = std::max(box->leftMargin, margins->left);
+        box->rightMargin = std::max(box->rightMargin, margins->right);
     }
     return box;
 }
@@ -147,7 +147,8 @@ void EditBox::draw(Renderer& renderer, const DrawState& own) {
     Label* shown = typed.get().empty() && !isKeyboardOpen ? hint : line;
     const Size box = getContentSize(), text = shown->getContentSize();
     // If the text is too long for the box, show its end while the player types, otherwise its beginning.
-    const float x = isKeyboardOpen ? std::min(left, box.width - right - text.width) : left;
+    const float xAtRightMargin = box.width - rightMargin - text.width;
+    const float x = isKeyboardOpen ? std::min(leftMargin, xAtRightMargin) : leftMargin;
     DrawState state = own;
     state.transform = own.transform * Affine{1, 0, 0, 1, x, (box.height - text.height) / 2};
     shown->draw(renderer, state);

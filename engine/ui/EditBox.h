@@ -63,8 +63,8 @@ private:
     RefPtr<Label> line, hint;
     WeakPtr<Node> tapWatcher;  // exists while the keyboard is open
     Delegate<EditBoxDelegate> delegate;
-    float composedWidth = 0;    // of the composed letters at the end of the line
-    float left = 8, right = 8;  // margins of the text, at least as wide as the edges of the background
+    float composedWidth = 0;                // of the composed letters at the end of the line
+    float leftMargin = 8, rightMargin = 8;  // of the text, at least as wide as the edges of the background
     bool isKeyboardOpen = false;
 };
 

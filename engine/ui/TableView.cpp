@@ -196,8 +196,8 @@ void TableView::showCell(int index) {
     }
     if (!cell) return;
     cell->index = index;
-    const float start = startOf(index), end = endOf(index);
-    cell->setPosition(isHorizontal() ? Vec2(start, 0) : Vec2(0, isTopDown ? contentLength() - end : start));
+    const float bottom = isTopDown ? contentLength() - endOf(index) : startOf(index);
+    cell->setPosition(isHorizontal() ? Vec2(startOf(index), 0) : Vec2(0, bottom));
     shownCells.pushBack(cell);
     if (cell->getParent() != getContainer()) getContainer()->addChild(cell);
 }
