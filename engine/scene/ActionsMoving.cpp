@@ -42,16 +42,16 @@ public:
     using NodeChange::NodeChange;
 
 protected:
-    virtual Vec2 distanceAt(float progress) const = 0;  // from the origin
-    void begin(Node& node) override { origin = lastPosition = node.getPosition(); }
+    virtual Vec2 distanceAt(float progress) const = 0;  // from `shiftedStart`
+    void begin(Node& node) override { shiftedStart = lastPosition = node.getPosition(); }
     void change(Node& node, float progress) override {
         const Vec2 movedByOthers = node.getPosition() - lastPosition;
-        origin += movedByOthers;
-        lastPosition = origin + distanceAt(progress);
+        shiftedStart += movedByOthers;
+        lastPosition = shiftedStart + distanceAt(progress);
         node.setPosition(lastPosition);
     }
 
-    Vec2 origin;  // the start of the movement, plus everything that others have added since then
+    Vec2 shiftedStart;  // the start of the movement, plus everything that others have added since then
     Vec2 lastPosition;
 };
 
@@ -78,12 +78,12 @@ public:
 protected:
     void begin(Node& node) override {
         Travel::begin(node);
-        start = origin;
+        start = shiftedStart;
     }
     Vec2 distanceAt(float progress) const override { return (end - start) * progress; }
     void change(Node& node, float progress) override {
         Travel::change(node, progress);
-        const bool wasMovedByOthers = origin != start;
+        const bool wasMovedByOthers = shiftedStart != start;
         if (progress >= 1 && !wasMovedByOthers) node.setPosition(end);  // without rounding errors
     }
 
@@ -109,7 +109,7 @@ protected:
     }
 
 private:
-    Vec2 control1, control2, distance;  // relative to the origin
+    Vec2 control1, control2, distance;  // relative to the start
 };
 
 // Moves along a cardinal spline. At each point, the node moves in the direction from the previous point to
