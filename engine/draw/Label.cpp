@@ -33,6 +33,12 @@ void drawPieces(Renderer& renderer, const std::vector<DrawnText::Piece>& pieces,
     }
 }
 
+// False if the label has no height, or if its transform contains infinite or invalid numbers.
+bool canBeDrawn(const Affine& transform) {
+    const float heightScale = std::hypot(transform.c, transform.d);
+    return heightScale > 0 && std::isfinite(heightScale + transform.tx + transform.ty);
+}
+
 }  // namespace
 
 Label::Label() : content(std::make_unique<Content>()) {
@@ -66,11 +72,7 @@ Label* Label::create(const std::string& text, const std::string& font, float siz
 void Label::draw(Renderer& renderer, const DrawState& state) {
     Content& c = *content;
     const float pixelsPerPoint = renderer.pixelsPerPoint();
-    if (pixelsPerPoint <= 0 || c.layout.isEmpty()) return;
-    const float heightScale = std::hypot(state.transform.c, state.transform.d);
-    const bool isVisible =
-        heightScale > 0 && std::isfinite(heightScale + state.transform.tx + state.transform.ty);
-    if (!isVisible) return;
+    if (pixelsPerPoint <= 0 || c.layout.isEmpty() || !canBeDrawn(state.transform)) return;
 
     // The transform of the pieces, which are measured in pixels
     const Affine transform =

@@ -143,15 +143,17 @@ void Spine::animate(float seconds) {
     if (!isRoundOver) return;
     if (!isLoop) {
         frame = lastFrame;
-        finish();
-    } else if (lastFrame > 0) {
-        // `max`, because with the tolerance a round can end slightly before its last frame
-        frame = std::fmod(std::max(frame, lastFrame), lastFrame);
-        const Listener listener = onRoundEnd;  // a copy, because the listener may replace itself
-        if (listener) listener(numberForListeners);
-    } else {
-        frame = 0;
+        return finish();
     }
+    const bool isSingleFrame = lastFrame <= 0;
+    if (isSingleFrame) {
+        frame = 0;
+        return;
+    }
+    // `max`, because with the tolerance a round can end slightly before its last frame
+    frame = std::fmod(std::max(frame, lastFrame), lastFrame);
+    const Listener listener = onRoundEnd;  // a copy, because the listener may replace itself
+    if (listener) listener(numberForListeners);
 }
 
 // The listeners may start another animation or remove this node, so everything they need is copied first.
