@@ -51,6 +51,9 @@ public:
         return root;
     }
 
+    // If true, the result is incomplete.
+    bool hasTooManyNodes() const { return nodeCount > maxNodes; }
+
 private:
     static constexpr size_t maxDepth = 16, maxNodes = 20000;
 
@@ -65,17 +68,12 @@ private:
     void addNodes(Node* parent, const std::vector<LayoutNode>& plans) {
         for (const LayoutNode& plan : plans) {
             ++nodeCount;
-            if (nodeCount > maxNodes) return reportTooManyNodes();
+            if (hasTooManyNodes()) return;
             Node* node = plan.isNestedLayout() ? build(plan.file) : plan.factory(plan);
             applyPlan(node, plan);
             addNodes(node, plan.children);
             parent->addChild(node, plan.z, plan.tag);
         }
-    }
-
-    void reportTooManyNodes() const {
-        const bool isFirstReport = nodeCount == maxNodes + 1;
-        if (isFirstReport) Faults::report("layout with too many nodes", outerFiles.front()->name);
     }
 
     static void applyPlan(Node* node, const LayoutNode& plan) {
@@ -111,7 +109,10 @@ private:
 }  // namespace
 
 Node* Layouts::load(const std::string& name) {
-    return Builder().build(name);
+    Builder builder;
+    Node* root = builder.build(name);
+    if (builder.hasTooManyNodes()) Faults::report("layout with too many nodes", name);
+    return root;
 }
 
 Timeline* Layouts::timeline(const std::string& name) {
