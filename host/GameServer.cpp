@@ -98,7 +98,7 @@ std::string GameServer::getAddresses() const {
 }
 
 GameServer::~GameServer() {
-    if (process <= 0) return;  // `kill` would end other processes
+    if (process <= 0) return;  // with 0 or -1, `kill` would end other processes
     kill(process, SIGTERM);
     waitpid(process, nullptr, 0);
 }

@@ -37,7 +37,7 @@ void skipUnpacking() {
     const std::string name = "languages.xml", unpackedFile = engine::Files::getWritablePath() + name;
     if (engine::Files::exists(unpackedFile)) return;
     std::ofstream(unpackedFile) << engine::Files::read(name);
-    engine::Files::refresh();  // makes the new file known
+    engine::Files::refresh();  // otherwise, the game would not find the new file
 }
 
 }  // namespace

@@ -79,7 +79,8 @@ bool Session::startServer(const Options& options) {
 // default ports might belong to someone else's server.
 void Session::startServerLater(const Options& options) {
     useServer("127.0.0.1:0,0");
-    // `launch` opens the first screen again. `end` deletes this function, so `this` stays valid.
+    // `launch` opens the first screen again. `end` removes this function, so it never runs after the session
+    // has been deleted.
     WaittingLayer::startServer = [this, options] { return startServer(options) && launch(); };
 }
 

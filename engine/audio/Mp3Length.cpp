@@ -62,7 +62,7 @@ float mp3Length(std::string_view bytes) {
         const Frame frame = readFrame(bytes.substr(at));
         seconds += frame.seconds;
         const bool hasHeader = frame.bytes > 0;
-        at += hasHeader ? frame.bytes : 1;  // without a header, look for the next one
+        at += hasHeader ? frame.bytes : 1;  // if there is no header here, looks for the next one
     }
     return seconds;
 }

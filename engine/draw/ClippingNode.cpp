@@ -1,5 +1,5 @@
-// Draws its children only inside the shape of another node, the stencil, or only outside of it. Without a
-// stencil, its shape is empty.
+// Draws its children only inside the shape of another node, the stencil, or only outside of it. If there is
+// no stencil, the shape is empty.
 #include "engine/draw/ClippingNode.h"
 
 #include "engine/render/Renderer.h"

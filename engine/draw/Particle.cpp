@@ -73,7 +73,7 @@ void Particle::animate(float seconds) {
 }
 
 void Particle::addDueSparks(float seconds) {
-    constexpr auto limit = static_cast<float>(ParticleRecipe::sparkLimit);  // for the case of a long frame
+    constexpr auto limit = static_cast<float>(ParticleRecipe::sparkLimit);  // a frame may be very long
     dueSparks = std::min(dueSparks + recipe->sparksPerSecond * seconds, limit);
     for (; dueSparks >= 1; dueSparks -= 1) {
         const bool hasRoom = sparks.size() < recipe->maxSparks;  // otherwise, sparks that are due are dropped

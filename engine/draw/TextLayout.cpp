@@ -79,7 +79,7 @@ TextLayout::Line TextLayout::findLine(size_t firstGlyph) const {
     float width = 0, widthWithoutSpaces = 0;
     for (size_t i = firstGlyph; i < glyphs.size(); ++i) {
         const ShapedGlyph& glyph = glyphs[i];
-        const bool isFirst = i == firstGlyph;  // never wrapped, so that each line has a glyph
+        const bool isFirst = i == firstGlyph;  // is never wrapped, so each line has at least one glyph
         if (!isFirst && mayBreakBetween(glyphs[i - 1].character, glyph.character))
             upToBreak = {firstGlyph, i, widthWithoutSpaces};
         const float newWidth = width + advance(glyph);

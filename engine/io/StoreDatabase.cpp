@@ -14,7 +14,7 @@ namespace {
 // How the database is opened. The modes are tried in this order.
 enum class Mode {
     Shared,    // several copies of the game can use it at once; SQLite creates another file for this
-    Alone,     // works without that other file, for which there is no room on a full disk
+    Alone,     // works on a full disk, because SQLite does not create the other file
     ReadOnly,  // for folders where nothing may be written
 };
 

@@ -132,7 +132,7 @@ void setJavaVM(void* vm) {
 std::string textFromJava(void* jniEnv, void* javaString) {
     if (!javaString) return "";
     auto* env = static_cast<JNIEnv*>(jniEnv);
-    constexpr int maxReferences = 8;  // this function needs 4
+    constexpr int maxReferences = 8;  // this function creates 4 references
     const LocalFrame frame(env, maxReferences);
     if (!frame) return "";
     jclass type = env->FindClass("java/lang/String");

@@ -7,7 +7,7 @@ namespace {
 
 struct RecordingBridge : JavaBridge {
     std::vector<JavaCall> calls;
-    std::function<bool(const JavaCall&)> methodExists;  // by default, all methods exist
+    std::function<bool(const JavaCall&)> methodExists;  // if empty, all methods exist
     std::function<void(const JavaCall&)> listener;
 
     bool find(const JavaCall& call) override { return !methodExists || methodExists(call); }

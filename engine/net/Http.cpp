@@ -38,7 +38,7 @@ struct PendingRequest {
 //   a large reply may take longer than the timeout.
 class Watchdog {
 public:
-    // Must be called regularly with the numbers of bytes so far.
+    // Must be called regularly, with the numbers of bytes since the start of the request.
     bool isTimedOut(curl_off_t received, curl_off_t sent) {
         const Clock::time_point now = Clock::now();
         const std::chrono::seconds timeout(timeoutSeconds);

@@ -54,7 +54,7 @@ private:
     lws_context* context = nullptr;
     std::mutex mutex;  // protects `newConnections`
     std::vector<ConnectionPtr> newConnections;
-    // Only for the network thread. Finds the owner of a plain pointer, because the library stores only those.
+    // Only for the network thread. The library stores plain pointers, and this map finds their owners.
     std::unordered_map<Connection*, ConnectionPtr> connections;
 
     Network() {
@@ -71,7 +71,7 @@ private:
         info.http_proxy_address = ":0";  // ignores the proxy that the environment may set
         context = lws_create_context(&info);
         std::thread([this] {
-            while (lws_service(context, 0) >= 0) {  // ignores the 0 and waits for events
+            while (lws_service(context, 0) >= 0) {  // waits for events; the 0 has no effect
             }
         }).detach();
     }

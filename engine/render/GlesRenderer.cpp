@@ -111,7 +111,7 @@ private:
 
     // --- Clipping
     std::vector<PixelBox> clipBoxes;  // each one is inside the previous one
-    std::optional<PixelBox> scissor;  // nothing if OpenGL may have another one
+    std::optional<PixelBox> scissor;  // the box that OpenGL uses; nothing if it is unknown
     int clipDepth = 0;                // how many calls of `clip` surround the current content
     bool isDrawingStencil = false;
     BoundingBox stencilBox;

@@ -20,7 +20,7 @@ std::optional<size_t> PageSlots::take(int width, int height) {
 
 // Returns the smallest free slot into which the picture fits, unless even that one would waste too much room.
 std::optional<size_t> PageSlots::findFree(int width, int height) const {
-    constexpr int maxAreaPerPicture = 2;  // in areas of the picture
+    constexpr int maxAreaPerPicture = 2;  // as a multiple of the picture's area
     const int maxArea = width * height * maxAreaPerPicture;
     std::optional<size_t> best;
     for (size_t i = 0; i < slots.size(); ++i) {

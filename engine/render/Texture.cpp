@@ -107,8 +107,8 @@ Texture* TextureCache::add(const std::string& file) {
     texture->width = header.width;
     texture->height = header.height;
     texture->size = Size(float(header.width), float(header.height)) * (1 / header.pixelsPerPoint);
-    // Without room for more decoded pixels, the file is decoded when the picture is first drawn. If there are
-    // no GPU textures, nothing is drawn at all.
+    // If there is no room for more decoded pixels, the file is decoded when the picture is first drawn. If
+    // there are no GPU textures, nothing is drawn at all.
     if (GpuTextures::exist() && PictureJob::hasRoom()) texture->startDecoding();
     entries->byPath.emplace(path, texture);
     return texture;

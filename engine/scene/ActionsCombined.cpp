@@ -44,7 +44,8 @@ protected:
     // change the run number. `run` is the number before the part was continued.
     bool wasInterrupted(unsigned run) const { return run != getRunNumber(); }
 
-    // Continues a part. Returns nothing if the part has not ended or has interrupted this action.
+    // Continues a part. Returns the seconds that are left after its end, or nothing if it is still running or
+    // has interrupted this action.
     std::optional<float> stepPart(Action* part, float seconds) {
         const unsigned run = getRunNumber();
         const std::optional<float> secondsLeft = part->step(seconds);
@@ -195,7 +196,8 @@ protected:
             if (!isEndless()) ++roundsDone;
             if (roundsDone == times) return secondsLeft;
             part->startWithTarget(getTarget());
-            // An endless action without a duration runs once per frame. Otherwise this loop would never end.
+            // If a part takes no time and is repeated forever, it runs once per frame. Otherwise, this loop
+            // would never end.
             const bool takesNoTime = !(part->getDuration() > 0);
             if (mustWait() || (isEndless() && takesNoTime)) return std::nullopt;
             seconds = *secondsLeft;

@@ -51,7 +51,7 @@ protected:
         node.setPosition(lastPosition);
     }
 
-    Vec2 shiftedStart;  // the start of the movement, plus everything that others have added since then
+    Vec2 shiftedStart;  // the start of the movement, plus everything that other actions have added since then
     Vec2 lastPosition;
 };
 

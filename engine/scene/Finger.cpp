@@ -122,7 +122,7 @@ void Finger::ignoreUntilDragged(const TouchListeners& all) {
     isIgnored = true;
     for (const auto& attached : all) {
         const bool isScrollView = attached.listener->comesBeforeChildren();  // only scroll views use this
-        if (isScrollView) scrollViews.push_back(attached);  // refuses the touch if it is elsewhere
+        if (isScrollView) scrollViews.push_back(attached);  // it refuses touches outside its area
         const bool coversOthers = covers(attached, touch->getStartLocation());
         if (coversOthers) return;
     }

@@ -176,7 +176,7 @@ void deliverKey(const KeyEvent& key) {
 
 void deliverText(const TextEvent& event) {
     if (!Input::hasTextReader()) return;
-    const RefPtr<Node> keptAlive(input().textOwner.get());  // the reader may close the text field
+    const RefPtr<Node> keptAlive(input().textOwner.get());  // the call may close the text field
     const Input::TextReader reader = event.isComposed ? input().onComposedLetters : input().onText;
     if (reader) reader(event.text);
 }

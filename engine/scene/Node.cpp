@@ -29,7 +29,7 @@ Affine transformOf(Vec2 position, Vec2 scale, Vec2 degrees) {
     if (!isTurned) return {scale.x, 0, 0, scale.y, position.x, position.y};
     constexpr float degree = std::numbers::pi_v<float> / 180;
     const float sineY = std::sin(degrees.y * degree), cosineY = std::cos(degrees.y * degree);
-    const bool isSkewed = degrees.x != degrees.y;  // most nodes are not, which saves time
+    const bool isSkewed = degrees.x != degrees.y;  // most nodes are not skewed, which saves time
     const float sineX = isSkewed ? std::sin(degrees.x * degree) : sineY;
     const float cosineX = isSkewed ? std::cos(degrees.x * degree) : cosineY;
     return {cosineY * scale.x, -sineY * scale.x, sineX * scale.y, cosineX * scale.y, position.x, position.y};

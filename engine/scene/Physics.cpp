@@ -157,7 +157,7 @@ void PhysicsWorld::remove(PhysicsBody* removed) {
 // The director limits the length of a frame, so there are never more than a few steps.
 void PhysicsWorld::step(float seconds) {
     secondsWaited += seconds;
-    if (bodies.empty()) secondsWaited = 0;  // the first body must not fall for the time before it was added
+    if (bodies.empty()) secondsWaited = 0;  // otherwise, the first body would start with a jump
     for (PhysicsBody* body : bodies) body->moveToNode();
     for (; secondsWaited + toleranceSeconds >= stepSeconds; secondsWaited -= stepSeconds)
         cpSpaceStep(space, stepSeconds);

@@ -47,7 +47,7 @@ private:
     PhysicsWorld* world = nullptr;
     Node* node = nullptr;                  // null if the body does not belong to a physics world
     std::optional<Vec2> lastNodePosition;  // if the node is elsewhere now, the game has moved it
-    Vec2 velocityWhenDynamic;              // a static body starts with it when it becomes dynamic
+    Vec2 velocityWhenDynamic;              // the speed of a static body when it becomes dynamic
     float mass = 1;
     bool dynamic = true;
 };

@@ -67,7 +67,7 @@ void RecentTaps::add(const ListenersAtTouch& listeners, double beganAt, TouchPha
     // A cancelled tap replaces no other tap: a box that opens cancels the touches of all fingers, but the tap
     // that has opened it must still be remembered.
     const bool replacesOthers = end == TouchPhase::Ended;
-    const auto isOlder = [&](const Tap& tap) { return tap.endedAt < beganAt; };  // not if the taps overlap
+    const auto isOlder = [&](const Tap& tap) { return tap.endedAt < beganAt; };  // false if the taps overlap
     if (replacesOthers) std::erase_if(taps, isOlder);
     taps.push_back({.listeners = listeners, .endedAt = currentTime});
 }

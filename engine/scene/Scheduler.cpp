@@ -131,7 +131,8 @@ void Scheduler::stepAnimations(float seconds) {
 }
 
 void Scheduler::setAnimated(Node& node, bool on) {
-    // Also after a repeated call, so that the first frame of the node's next animation is shown before a step
+    // Even if the node is animated already, because the first frame of its next animation must be shown
+    // before a step.
     node.animationPhase = phase;
     if (on == node.isAnimated()) return;
     if (on) {

@@ -66,7 +66,7 @@ std::optional<Color4B> asColor(const JsonValue& value) {
 }
 
 std::optional<Ease> asEase(const JsonValue& value) {
-    if (!value) return Ease::Even;  // the default, for which there is no word
+    if (!value) return Ease::Even;  // the default; the file format has no word for it
     const std::string word = value.text();
     if (word == "in") return Ease::In;
     if (word == "out") return Ease::Out;

@@ -35,8 +35,8 @@ public:
     void setPlaceHolder(const std::string& hint);
     void setPlaceholderFont(const std::string& font, float points);
     void setPlaceholderFontColor(Color4B color);
-    // At most this many visible characters and code points; 0 means any number. One visible character, such
-    // as a flag, can consist of several code points, and servers may count those.
+    // The largest number of visible characters, and that of code points; 0 means any number. One visible
+    // character, such as a flag, can consist of several code points, and servers may count those.
     void setMaxLength(int characters, int codePoints = 0) { typed.setMaxLength(characters, codePoints); }
     void setNumeric(bool on) { typed.setNumeric(on); }
     void setDelegate(EditBoxDelegate* listener) { delegate = listener; }

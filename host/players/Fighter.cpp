@@ -73,7 +73,7 @@ std::optional<Fighter::Touch> Fighter::next() {
         const Button* castButton = battle->skillButton;
         const bool canCast = castButton && castButton->isVisible() && castButton->isEnabled();
         if (!canCast) return tapOn(find(battle->skillPanelLayer, "btn_skillFH"));  // closes the panel
-        if (needsTarget(battle->skillCard)) return tapOn(castButton);  // picking the target is the event
+        if (needsTarget(battle->skillCard)) return tapOn(castButton);  // the choice of a target follows
         return tapOn(castButton, "cast");
     }
     // Against a person, the AI hardly ever chooses to cast a skill. Without this, skills in duels would not

@@ -23,7 +23,7 @@ namespace {
 constexpr const char* backButtonEnding = "_FH";              // the name of every back button ends with this
 constexpr float longestOnScreen = 40;                        // seconds after which the player counts as stuck
 constexpr float shortestPause = 0.05f, longestPause = 1.2f;  // seconds between two actions
-constexpr int pauseFactorInBattles = 20;  // `CarelessPlayer` already acts in battles
+constexpr int pauseFactorInBattles = 20;  // in battles, most actions come from `CarelessPlayer`
 
 int randomBelow(int count) {
     return static_cast<int>(Random::arc4random() % static_cast<unsigned>(count));
@@ -157,7 +157,7 @@ void Monkey::moveFinger(int finger) {
 void Monkey::tap(Vec2 position, const std::string& name) {
     const std::string place = format("at %.0f %.0f", position.x, position.y);
     lastAction = name.empty() ? place : name + " " + place;
-    if (isDown[0]) Input::touch(0, TouchPhase::Ended, fingers[0]);  // `Finger` uses the same finger
+    if (isDown[0]) Input::touch(0, TouchPhase::Ended, fingers[0]);  // `Finger` uses the finger 0, too
     isDown[0] = false;
     Finger::flick({position, position});
     const bool tapsAgain = oneIn(8);

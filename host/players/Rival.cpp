@@ -39,7 +39,7 @@ const std::vector<const char*> nextButtons{
 };
 
 constexpr double shortestPause = 2;  // seconds between two taps
-// After searching for 50 seconds, the player lets the monkey disturb the search for 10 seconds.
+// After searching for 50 seconds, a `Monkey` taps at random for 10 seconds.
 constexpr double searchSeconds = 50, disturbedSeconds = 10;
 constexpr long secondsPerMode = 120;
 // Seconds until the ladder offers a computer opponent. The default is so short that rivals would never meet.

@@ -71,8 +71,8 @@ private:
         return battle && outcome.fault.empty() && battle->isFightActive && !outcome.isGivenUp;
     }
 
-    // A battle ends when one side has no cards left. If it has closed its screen, failed a check or taken too
-    // long, it counts as lost.
+    // A battle ends when one side has no cards left. A battle that has closed its screen, failed a check or
+    // taken too long counts as lost.
     void recordResult() {
         const bool hasCards = battle && battle->ownArmy && !battle->ownArmy->cards.empty();
         outcome.hasWon = hasCards && !outcome.isGivenUp && outcome.fault.empty();
@@ -137,7 +137,7 @@ private:
     WeakPtr<PlayLayer> battle;
     CarelessPlayer careless;
     OrdinaryPlayer ordinary;
-    double waitedSeconds = 0;  // since the last move, without the time in which the player can act
+    double waitedSeconds = 0;  // since the last move, not counting the time in which the player can act
 };
 
 void seedRandomNumbers(uint64_t seed) {

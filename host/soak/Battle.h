@@ -18,7 +18,7 @@ public:
         std::string room;              // number of the challenge room, such as "1_2_3"; "" if there was none
         bool hasWon = false;           // false if the battle was given up
         bool hasMetCondition = false;  // has also fulfilled the extra task of the challenge room
-        // Stopped after an hour, because both sides healed as fast as they took damage.
+        // The battle was stopped after an hour. This happens if both sides heal as fast as they take damage.
         bool isGivenUp = false;
         int turns = 0;  // number of turns of both sides
         // Game time in seconds.

@@ -76,7 +76,7 @@ void disturbNextCommand(const char* fault) {
     tellServer("fault", format(R"({"on":"inf_fight_command","do":"%s"})", fault));
 }
 
-// Without an opponent, the server closes the connection of the search.
+// If the server finds no opponent, it closes the connection.
 bool isSearchRefused() {
     const auto* duel = HelperPVP::getInstance();
     const bool isDisconnected = duel->m_state > 0 && !duel->m_socket->isOpen();
@@ -126,7 +126,8 @@ Duelist::Plan Duelist::planOf(int duel) const {
     Plan plan;
     plan.mode = isEveryFifth ? Mode::EliteArena : Mode::Ladder;
     constexpr double earliestTrouble = 20, secondsBetweenTimes = 10;
-    constexpr int troubleTimes = 7;  // a trouble recurs after twelve duels, each time at another moment
+    // Each kind of trouble recurs after twelve duels. With seven times, it then happens at another one.
+    constexpr int troubleTimes = 7;
     plan.troubleTime = earliestTrouble + secondsBetweenTimes * (duel % troubleTimes);
     const int playerWithTrouble = duel % 2;
     if (options.player != playerWithTrouble) return plan;

@@ -34,6 +34,6 @@ public:
     }
 
 private:
-    static constexpr const char* invalid = "?";  // the name of words that do not follow an option
+    static constexpr const char* invalid = "?";  // the key of words that belong to no option
     std::map<std::string, std::string> values;
 };

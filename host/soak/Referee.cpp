@@ -81,7 +81,7 @@ void Referee::fightDuels(const std::string& roundFolder, const std::string& serv
             ">'%s/%d.txt'",
             program, player, server, roundFolder, player, playerSeed, speed, duels, delayOf(round),
             roundFolder, player);
-        // The record shows failures.
+        // The result is not needed, because the record shows failures.
         players.emplace_back([command] { return std::system(command.c_str()); });
     }
     for (std::thread& player : players) player.join();

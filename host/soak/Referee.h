@@ -20,7 +20,7 @@ private:
     struct Record {
         std::vector<std::string> events;  // moves, cards and injected faults
         std::string winner;               // according to the game
-        // According to the server's record of this player; "" if the duel has not ended properly.
+        // The winner in the server's record of this player; "" if the duel has not ended properly.
         std::string winnerOnServer;
         std::string lastLine;  // if the duel has not ended properly, this says why
         int corrections = 0, contradictions = 0;

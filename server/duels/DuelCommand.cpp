@@ -28,7 +28,8 @@ bool isOwnCard(const Json& value) {
 
 bool isCardOrNone(const Json& value) {
     const bool isNone = value == -1;
-    return isNone || isOwnCard(value) || isBetween(value, 10, 13);  // the opponent's cards begin with 10
+    return isNone || isOwnCard(value) ||
+           isBetween(value, 10, 13);  // the opponent's cards have the numbers 10 to 13
 }
 
 bool isListOf(const Json& list, bool (*fits)(const Json&)) {
@@ -78,7 +79,7 @@ bool isExtraTurn(const Json&) {
     return true;  // this command has no members that the client reads
 }
 
-// The player takes over the turn. The client sends false instead of the number of a stage.
+// The player's turn begins. The client then sends false instead of the number of a stage.
 bool isStartOfTurn(const Json& command) {
     return command["stage"] == false;
 }

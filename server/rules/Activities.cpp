@@ -18,8 +18,8 @@ void forgetWrongDay(Player& player, Seconds now) {
     const int tomorrow = dayOf(nextMidnight(now));
     if (player.today <= tomorrow) return;
     player.today = dayOf(now);
-    // If the player claimed the capital's gift on the wrong day, it counts as today's. Otherwise, they could
-    // claim two on the same day.
+    // A gift of the capital that was claimed on the wrong day counts as today's. Otherwise, the player could
+    // claim two gifts on the same day.
     player.cityAwardOn = std::min(player.cityAwardOn, player.today);
 }
 

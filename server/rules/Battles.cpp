@@ -64,7 +64,7 @@ void prepareStage(Turn& turn, Battle& battle) {
 
 // --- The tutorial
 
-// The client calls the tutorial battles conquests, too. They are stages -7, -6 and -5 of the first city.
+// For the client, the tutorial battles are conquests, too. They are stages -7, -6 and -5 of the first city.
 constexpr int firstTutorialStage = -7, tutorialBattles = 3;
 
 bool isTutorial(const Battle& battle) {

@@ -94,7 +94,7 @@ void endLadderSeason(Turn& turn) {
 }
 
 // Called when the server starts. The database contains a hash of the table for which the players were last
-// updated. If another build calculates another hash, they are updated once more, which changes nothing.
+// updated. If another build calculates another hash, the players are updated again, which does no harm.
 void updateStarsOfAll(const Tables& tables, Store& store) {
     const std::string starsOfGrades = rules(tables)["stars"].write();
     const auto hash = static_cast<std::int64_t>(std::hash<std::string>()(starsOfGrades));
@@ -166,7 +166,7 @@ bool hasDuelStamina(const Player& player, const Tables& tables, Seconds now) {
 }
 
 void beginLadderDuel(Turn& turn) {
-    settleOpenBattle(turn);   // a battle on another device is lost, or its stamina is refunded
+    settleOpenBattle(turn);   // a battle on another device counts as a defeat, or its stamina is refunded
     turn.player.battle = {};  // if another device reports the end of that battle later, it no longer counts
     turn.player.ladder.result = {};
     // The player may have spent some stamina on another device since the search (see `hasDuelStamina`).

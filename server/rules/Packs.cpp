@@ -32,7 +32,7 @@ void keepPromises(Turn& turn, const Json& rule, std::vector<std::string>& cards)
 }
 
 // Draws the cards of a pack. The first pack of some types has the same cards for all players. It does not
-// count for the promises.
+// count towards the next guaranteed card.
 std::vector<std::string> drawPack(Turn& turn, const std::string& type) {
     const Json& rule = turn.tables.server("draws")[type];
     if (rule.has("first")) {

@@ -117,8 +117,8 @@ void giveExperience(Turn& turn, int experience) {
         if (required.isNull() || player.exp < required.integer()) break;
         ++player.lv;
         ++player.nature_remain;
-        // This always fills the larger maximum of the new level if the player's stamina was full before, so
-        // no recovery has to start.
+        // If the player's stamina was full before, it is full at the new level, too, so no recovery has to
+        // start.
         giveStamina(turn, next["lv_add_stamina"].integer());
     }
 }

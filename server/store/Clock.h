@@ -30,8 +30,8 @@ private:
     int speed;  // 0 while the clock is stopped
     Real::time_point start = Real::now();
     Steady::time_point steadyStart = Steady::now();
-    Seconds skipped = 0;     // time that seems to have passed; part of `now` and `steady`
-    Seconds clockError = 0;  // of the machine's clock; only part of `now`
+    Seconds skipped = 0;     // simulated time, in `now` and `steady`
+    Seconds clockError = 0;  // of the machine's clock; in `now`, but not in `steady`
 };
 
 // The calendar. Days and weeks start at midnight in the server's time zone, weeks on Monday.

@@ -66,7 +66,7 @@ void Chat::publishWaitingLines() {
         writer.lastTime = now;
         publish(uid, std::exchange(writer.waitingLine, ""));
     }
-    // These writers have no waiting line, because it would have been published above.
+    // All waiting lines of these writers have just been published.
     std::erase_if(writers, [&](const auto& entry) { return entry.second.lastTime != now; });
 }
 

@@ -57,8 +57,9 @@ struct HttpPort::Exchange {
     std::string serverUrl;
     bool acceptsGzip = false;
 
-    Service::Reply serviceReply;  // to a request; for a download, only the faults that a test causes
-    HttpReply httpReply;          // the header and body that are sent
+    Service::Reply
+        serviceReply;     // the service's reply; for a download, only the faults that a test has requested
+    HttpReply httpReply;  // the header and body that are sent
 
     double timeout() const { return step == Step::receiving ? timeouts::requestBody : timeouts::unreadData; }
     // After a request without a body, such as a download, the connection has to be closed: if the next

@@ -94,7 +94,7 @@ lws_context* Server::createContext(int maxConnections) {
     lws_context_creation_info info{};
     info.user = this;  // for `onEvent`, which is first called after `listen`, when all members exist
     info.options = LWS_SERVER_OPTION_EXPLICIT_VHOSTS;           // `listen` creates them
-    info.gid = info.uid = static_cast<decltype(info.uid)>(-1);  // the server keeps running as the same user
+    info.gid = info.uid = static_cast<decltype(info.uid)>(-1);  // does not change the user of the process
     info.fd_limit_per_thread = static_cast<unsigned>(maxConnections);  // only counts sockets
     info.ka_time = timeouts::keepAliveIdle;
     info.ka_probes = timeouts::keepAliveProbes;

@@ -101,7 +101,7 @@ Json Service::makeCrowd(int count) {
     player.newbie_step = tutorialDone;
     player.lv = 20;
     player.coin = 1'000'000;
-    // Without a duel and a fight, they would get no reward at the end of the week.
+    // Players without duels and city wars get no reward at the end of the week.
     player.ladder.duels = player.war.fights = 1;
     for (const std::string& card : tables.cards([](const CardInfo&) { return true; }))
         player.cards[card].num = 2;
@@ -124,6 +124,6 @@ void Service::reset() {
     accounts.forgetTokens();
     received = Json::list();
     clock.reset();
-    endOfWeek = 0;  // as after a start, so that `tick` stores the end of the week
+    endOfWeek = 0;  // as when the server starts, so that `tick` stores the end of the week
     tick();
 }

@@ -9,7 +9,7 @@ namespace {
 constexpr Seconds oneDay = 24 * 3600, oneWeek = 7 * oneDay;
 constexpr Seconds idleGuestLifetime = 30 * oneDay;
 
-// The state of the week whose end is in the database.
+// The state of the week. The database contains its end.
 enum class StoredWeek {
     missing,  // the database is new
     running,

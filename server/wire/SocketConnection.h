@@ -41,7 +41,7 @@ private:
     Timers& timers;
     Faults& faults;
     std::deque<std::string> outgoing;
-    std::size_t unreadBytes = 0;  // the size of all outgoing frames
+    std::size_t unreadBytes = 0;  // the total size of all outgoing frames
     bool closesAfterLastFrame = false;
     double lastProgress = 0;  // when the client last read a frame or had nothing to read
 };

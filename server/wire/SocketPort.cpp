@@ -18,7 +18,8 @@ int SocketPort::handle(lws* client, lws_callback_reasons event, const char* data
             return std::string_view(data) == "websocket" ? keepOpen : closeConnection;
         case LWS_CALLBACK_FILTER_PROTOCOL_CONNECTION:
             return openConnection(client) ? keepOpen : closeConnection;
-        case LWS_CALLBACK_HTTP: return closeConnection;  // plain HTTP requests would wait forever
+        case LWS_CALLBACK_HTTP:
+            return closeConnection;  // plain HTTP requests get no reply here and would wait forever
         default: break;
     }
     const auto found = connections.find(client);
@@ -31,7 +32,7 @@ bool SocketPort::openConnection(lws* client) {
     const std::string path = header(client, WSI_TOKEN_GET_URI);
     const auto channel = channels.find(path);
     if (channel == channels.end()) return false;
-    // Clients on another path of the same channel count, too.
+    // Several paths can lead to the same channel, and all their clients count.
     const auto isOnSameChannel = [&](const auto& other) { return &other.second->channel == channel->second; };
     if (std::ranges::count_if(connections, isOnSameChannel) >= maxPerChannel) return false;
     connections[client] =
@@ -47,7 +48,7 @@ int SocketPort::handleConnected(lws* client, SocketConnection& connection, lws_c
         case LWS_CALLBACK_SERVER_WRITEABLE: return connection.writeNextFrame();
         case LWS_CALLBACK_CLOSED:
         case LWS_CALLBACK_WSI_DESTROY:  // the only event if the client disappears during the handshake
-            connection.channel.leave(connection);  // also without `enter`
+            connection.channel.leave(connection);  // even if `enter` was not called
             connections.erase(client);
             return keepOpen;
         default: return keepOpen;
