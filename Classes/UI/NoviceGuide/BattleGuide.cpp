@@ -79,7 +79,7 @@ void BattleGuide::show(const LessonStep& step) {
         mask().AttachMaskLayer(field);
         showMask(step);
     }
-    mask().guideStep = step.next;  // the step after this one; the action can still choose another one
+    mask().guideStep = step.next;  // the next step, unless the action changes it
     if (step.action) step.action(*field);
 }
 
@@ -91,11 +91,15 @@ void BattleGuide::showMask(const LessonStep& step) {
         mask().SetDialogueVecNew(step.isAbove ? Vec2(0, 400) : Vec2());
     }
     if (!step.keepsHoles) createHoles(step);
-    allowTouches(step);
+    if (step.touch == LessonStep::SameTouches) {
+        mask().cutHoles();
+    } else {
+        allowTouches(step);  // also cuts the holes
+    }
     showHand(step);
 }
 
-// Creates the shapes of the holes. `allowTouches` then adds them to the mask.
+// Creates the shapes of the holes, which `showMask` then cuts into the mask.
 void BattleGuide::createHoles(const LessonStep& step) {
     auto& shapes = mask().highlights;
     shapes.clear();
@@ -113,9 +117,8 @@ void BattleGuide::createHoles(const LessonStep& step) {
     }
 }
 
-// Sets which touches reach the battle. `SetTouchArea` also cuts the holes.
+// Sets which touches reach the battle.
 void BattleGuide::allowTouches(const LessonStep& step) {
-    if (step.touch == LessonStep::SameTouches) return mask().cutHoles();
     const Rect area = step.swap ? areaOf(*step.swap) : step.area;
     const bool ignoresOtherTaps = step.touch != LessonStep::TapContinues;
     mask().SetTouchArea({}, area, ignoresOtherTaps);

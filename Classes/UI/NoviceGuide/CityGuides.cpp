@@ -1,7 +1,8 @@
 // The guides to the cities: conquering a city, choosing a capital, the city war, the second city and the
 // challenge rooms. Each guide is a table of steps: see `GuideStep`. Unless `touch` says otherwise, a tap
 // outside `area` starts the next step. If a guide leads the player through several screens, `firstStep`
-// returns the step with which the current screen starts.
+// returns the step with which the current screen starts. The constants above `firstStep` are the numbers of
+// these steps.
 
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
@@ -15,12 +16,6 @@ namespace {
 int stage() {
     return SceneManager::getInctanse()->m_curStage;
 }
-
-// The numbers of the steps that a screen can start with, apart from the first.
-constexpr int onStageList = 3, onTeamScreen = 5;   // of `NewBieConquer`
-constexpr int inTheCity = 3, capitalIsChosen = 6;  // of `NewBieCity`
-constexpr int opponentIsFound = 4;                 // of `NewBieCityFight`
-constexpr int cityIsOpen = 4;                      // of `NewBieOpenCity`
 
 // The player has to tap on a city of the map.
 GuideStep tapCity(const char* emblem, Vec2 city) {
@@ -42,6 +37,8 @@ GuideStep::Hole teamPlace(const char* widget, Vec2 place) {
 }  // namespace
 
 // --- Conquering a city
+
+constexpr int onStageList = 3, onTeamScreen = 5;
 
 int NewBieConquer::firstStep() const {
     switch (stage()) {
@@ -90,6 +87,8 @@ std::vector<GuideStep> NewBieConquer::steps() const {
 
 // --- Choosing a capital
 
+constexpr int inTheCity = 3, capitalIsChosen = 6;
+
 int NewBieCity::firstStep() const {
     // The player already has a capital, but the server has not been told that the guide is over.
     if (!CGameData::getInstance()->capitalCity.empty()) return capitalIsChosen;
@@ -115,6 +114,8 @@ std::vector<GuideStep> NewBieCity::steps() const {
 }
 
 // --- The city war
+
+constexpr int opponentIsFound = 4;
 
 // The screen of the city war opens twice: before the search for an opponent and after it.
 int NewBieCityFight::firstStep() const {
@@ -156,6 +157,8 @@ std::vector<GuideStep> NewBieChallenge::steps() const {
 }
 
 // --- The second city
+
+constexpr int cityIsOpen = 4;
 
 // If the player cannot open the second city yet, the guide ends at once.
 NewBieOpenCity::NewBieOpenCity() {

@@ -16,8 +16,6 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 
-// `byOrder` means that a number follows from the order of the list. If a step sets its own `number`, the step
-// before it does not lead there by itself.
 std::vector<LessonStep> numbered(std::vector<LessonStep> steps) {
     int next = 1;
     for (LessonStep& step : steps) {
@@ -126,12 +124,11 @@ bool isResultSent() {
 
 // Checks in every frame whether the server has replied, and then opens the victory screen. It also opens if
 // no request is waiting, because then no reply will come.
-void showVictoryWhenAnswered(PlayLayer* battle) {
+void showVictoryWhenAnswered(Node* battle) {
     auto* game = CGameData::getInstance();
-    if (!game->isNoviceEndBack && NetworkManager::getInstance()->waiting() > 0) {
-        battle->runAction(sequence(wait(0), callWithNode([](Node* node) {
-                                       showVictoryWhenAnswered(static_cast<PlayLayer*>(node));
-                                   })));
+    const bool canReplyArrive = !game->isNoviceEndBack && NetworkManager::getInstance()->waiting() > 0;
+    if (canReplyArrive) {
+        battle->runAction(sequence(wait(0), callWithNode(showVictoryWhenAnswered)));
         return;
     }
     game->isNoviceEnd = true;
@@ -184,7 +181,8 @@ void setMissingEnergyOfEnemy(PlayLayer& battle, int slot, int missing) {
 }
 
 void chargeAllEnemies(PlayLayer& battle) {
-    for (int slot = 0; slot < 4; ++slot) setMissingEnergyOfEnemy(battle, slot, 0);
+    constexpr int slotCount = 4;
+    for (int slot = 0; slot < slotCount; ++slot) setMissingEnergyOfEnemy(battle, slot, 0);
 }
 
 void highlight(const Army* army, size_t slot, EffectcyType effect) {

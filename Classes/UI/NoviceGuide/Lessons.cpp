@@ -36,8 +36,8 @@ const Lesson& lesson() {
 const LessonStep& lessonStep() {
     static const LessonStep none;
     const auto& steps = lesson().steps;
-    // The steps "mission" and "victory" both open a page, and both have `setByPage` as their `next`. While a
-    // page is open, this finds the first of them, but the battle treats them in the same way.
+    // `setByPage` is the `next` of two steps: `missionPage` and `victoryScreen`. While either page is open,
+    // this finds the first one. That does no harm, because the battle treats both steps in the same way.
     const auto shown = std::ranges::find(steps, mask().guideStep, &LessonStep::next);
     return shown == steps.end() ? none : *shown;
 }

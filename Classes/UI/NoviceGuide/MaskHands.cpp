@@ -8,7 +8,7 @@
 
 namespace {
 
-// Puts the finger of the dragging hand on the target, not the middle of its picture.
+// Moves the dragging hand so that its fingertip, not the centre of its picture, is on the target.
 constexpr Vec2 dragHandOffset{-10, 0};
 
 }  // namespace
@@ -30,11 +30,12 @@ void MaskLayer::drag(Vec2 start, Vec2 offset, float seconds, DragStyle style) {
     const Vec2 handStart = start + dragHandOffset;
     constexpr Vec2 middle{0.5f, 0.5f};
     constexpr bool isLight = false;
-    moveHand = CREATE_COMMON_SPINE("guide_clickmove", maskRoot, isLight, middle);
-    if (!moveHand) return;
-    moveHand->setPosition(handStart);
-    moveHand->setLocalZOrder(10);
-    Spine* hand = moveHand;  // the actions below end together with the hand
+    Spine* hand = CREATE_COMMON_SPINE("guide_clickmove", maskRoot, isLight, middle);
+    if (!hand) return;
+    moveHand = hand;
+    hand->setPosition(handStart);
+    hand->setLocalZOrder(10);
+    // These functions run as actions of the hand, so they never use it after its deletion.
     const auto press = [hand, handStart] {
         hand->setPosition(handStart);
         hand->playOnce("animation1");

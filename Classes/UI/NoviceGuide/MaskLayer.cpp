@@ -98,10 +98,9 @@ void MaskLayer::SetTouchArea(Vec2 stencilPos, Rect area, bool eat) {
     eatOutsideTouches = eat;
 }
 
-// An inactive mask lets all touches through.
+// While `canClick` is false, the mask is inactive: it lets all touches through.
 bool MaskLayer::blocksTouchAt(Vec2 place) const {
-    const bool isMaskActive = canClick;
-    return isMaskActive && !touchRect.contains(place);
+    return canClick && !touchRect.contains(place);
 }
 
 // Starts the next step if the player taps outside `touchRect` and the current step allows it. Returns true if

@@ -85,8 +85,10 @@ void MaskLayer::SetDialogueContentNewForAirCell(const std::string& text, const s
 bool MaskLayer::openSpeech(Speech kind, const std::string& text, const std::string& left,
                            const std::string& right) {
     const bool hasSide = !left.empty() || !right.empty();
-    if (!hasSide && text.empty()) DetachDialogueNew();
-    if (!hasSide) return false;
+    if (!hasSide) {
+        if (text.empty()) DetachDialogueNew();
+        return false;
+    }
 
     // If the table names a speaker on both sides, the words stay on the side of the previous text.
     const bool hasBothSides = !left.empty() && !right.empty();

@@ -12,7 +12,7 @@ namespace {
 
 // The values of `MaskLayer::guideStep`.
 constexpr int stepWithHands = 1;
-constexpr int lastStep = 2;  // starts if a screen continues the guide
+constexpr int lastStep = 2;  // starts when a screen calls `continueGuide`
 
 struct PointerTags {
     int hand, ripple;

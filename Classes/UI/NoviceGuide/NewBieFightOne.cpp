@@ -26,6 +26,23 @@ void defeatEnemy(PlayLayer& battle) {
     battle.runAction(sequence(wait(1), callWithNode(endBattleIfDecided)));
 }
 
+void createBoard(PlayLayer& battle) {
+    constexpr int boardOfFirstLesson = 0;
+    battle.guideOneLastInit();
+    battle.initPlayGuide(boardOfFirstLesson);
+}
+
+void dropThreeSkulls(PlayLayer& battle) {
+    planTopRow(battle, {{1, Purple}, {2, Green}, {3, Attack}, {4, Yellow}, {5, Attack}, {6, Attack}});
+    resumeBattle(battle);  // it runs until the board is at rest
+}
+
+void explainLife(PlayLayer& battle) {
+    endHighlight(battle.enemyMaster->army, 0, EffectKind::EnhanceArror);
+    highlight(battle.enemyMaster->army, 0, EffectKind::EnhanceHp);
+    resumeBattle(battle);
+}
+
 // Each step runs its `action`, and ends with a tap or with the event `until`. The player has to make the swap
 // `swap`. While the screen is dark, `gems` and `holes` stay bright. Steps without `words` or `shade` keep
 // those of the step before. Gems are written as {row, column}, counted from 0 in the lower left corner of the
@@ -51,14 +68,7 @@ const std::vector<Step> script{
 
     // The board appears.
     {.number = Lesson::afterMission, .words = 7, .shade = Step::Light},  // "Now the board. Every gem ..."
-    {.until = Step::ActionDone,
-     .removesMask = true,
-     .action =
-         [](PlayLayer& battle) {
-             battle.guideOneLastInit();
-             constexpr int boardOfFirstLesson = 0;
-             battle.initPlayGuide(boardOfFirstLesson);
-         }},
+    {.until = Step::ActionDone, .removesMask = true, .action = createBoard},
     {.words = 8},  // "Swap two neighbours. Three or more of a kind in a row ..."
 
     // The first swap clears two groups of three gems, and three skulls fall from above.
@@ -69,12 +79,7 @@ const std::vector<Step> script{
      .touch = Step::NoTouches,
      .keepsHoles = true,
      .until = Step::Landing,
-     .action =
-         [](PlayLayer& battle) {
-             planTopRow(battle,
-                        {{1, Purple}, {2, Green}, {3, Attack}, {4, Yellow}, {5, Attack}, {6, Attack}});
-             resumeBattle(battle);  // it runs until the board is at rest
-         }},
+     .action = dropThreeSkulls},
     say(10),        // "Two rows with one move! That took me a year to learn."
     {.words = 11},  // "New gems fall from above. Look at the top row."
     {.words = 12,   // "Skulls! They charge nobody. They make your first ..."
@@ -105,12 +110,7 @@ const std::vector<Step> script{
      .action = [](PlayLayer& battle) { highlight(battle.enemyMaster->army, 0, EffectKind::EnhanceArror); }},
     {.words = 17,  // "Beside the heart: life. At zero a card falls. This one ..."
      .keepsHoles = true,
-     .action =
-         [](PlayLayer& battle) {
-             endHighlight(battle.enemyMaster->army, 0, EffectKind::EnhanceArror);
-             highlight(battle.enemyMaster->army, 0, EffectKind::EnhanceHp);
-             resumeBattle(battle);
-         }},
+     .action = explainLife},
     {.touch = Step::NoTouches, .until = Step::BattleOver, .action = defeatEnemy},
 
     {.words = 18},  // "Victory! He has run home. It was nearly lunch."

@@ -15,7 +15,7 @@ namespace {
 using Step = LessonStep;
 using enum GemColour::Value;
 constexpr float secondsToWatch = 1.5f;  // the skill's effect, before the lesson continues
-constexpr Rect firstCard{21, 497, 300, 180};
+constexpr Rect firstOwnCard{21, 497, 300, 180};
 
 void continueLesson() {
     MaskLayer::getInstance()->MaskCallbackTarget();
@@ -30,6 +30,12 @@ void letEnemyBegin(PlayLayer& battle) {
     resumeBattle(battle);
     MaskLayer::getInstance()->setCanClick(true);
     battle.waitForThreeNext();  // continues the lesson after two seconds
+}
+
+// Runs after a step that takes two seconds. If the player's turn has started by then, the event `OwnTurn` has
+// already been reported and will not come again.
+void continueIfOwnTurnHasStarted(PlayLayer&) {
+    if (CGameData::getInstance()->isMyTurn) continueLesson();
 }
 
 std::vector<Step> joined(const std::vector<std::vector<Step>>& parts) {
@@ -63,12 +69,7 @@ const std::vector<Step> enemiesBegin{
      .touch = Step::NoTouches,
      .until = Step::OwnTurn,
      .enemyCasts = true,
-     .action =
-         [](PlayLayer&) {
-             // The step before this one takes two seconds. If the player's turn has started by then,
-             // `OwnTurn` has already been reported and will not come again.
-             if (CGameData::getInstance()->isMyTurn) continueLesson();
-         }},
+     .action = continueIfOwnTurnHasStarted},
     say(40),       // "They jeered, and our armour shrank. Words do that. Our ..."
     {.words = 41,  // "Nerine can turn this. Her stone is blue, so we need ..."
      .isAbove = true,
@@ -96,8 +97,8 @@ const std::vector<Step> skillWithTarget{
     {.words = Step::noWords,
      .shade = Step::Dark,
      .touch = Step::OnlyArea,
-     .area = firstCard,
-     .holes = {{"BTC.csb", firstCard.origin}},
+     .area = firstOwnCard,
+     .holes = {{"BTC.csb", firstOwnCard.origin}},
      .hand = tapAt({171, 575}),
      .until = Step::CastOver},
 };
@@ -160,7 +161,7 @@ const std::vector<Step> summonedCardWins{
 const std::vector<Step> afterBattle{
     say(56),  // "The battle is won. Mind your eyes for an hour."
     say(57),  // "Will she come again?"
-    say(58),  // "Once is a gift. From here on it is you, and whoever ..."
+    say(58),  // "Once is a gift. ..."
     victoryScreen(),
     {.number = Lesson::afterTaught,
      .removesMask = true,

@@ -41,35 +41,31 @@ const std::vector<Step> script{
      .keepsHoles = true,
      .until = Step::Landing,
      .action = resumeBattle},
-    {.words = 25, .shade = Step::Light, .action = pauseBattle},  // "See? The energy flies to my stone."
+    {.words = 25, .action = pauseBattle},  // "See? The energy flies to my stone."
     watchUntil(Step::BoardRests, resumeBattle),
     {.words = 26,  // "And that was a combo: falling gems made ..."
-     .shade = Step::Light,
      .action = pauseBattle},
-    {.words = 27, .shade = Step::Light},  // "Every row of a combo charges, too. I only had to stand ..."
+    {.words = 27},  // "Every row of a combo charges, too. I only had to stand ..."
 
     // The second card is charged, but the player has already made their move.
-    {.words = 28, .shade = Step::Light},  // "Now look at the second card. Yes, that is me."
-    {.words = 29,                         // "I glow: my energy is full. The number is now my ..."
+    {.words = 28},  // "Now look at the second card. Yes, that is me."
+    {.words = 29,   // "I glow: my energy is full. The number is now my ..."
      .action = [](PlayLayer& battle) { highlight(battle.ownArmy, 1, EffectKind::FullMagic); }},
     {.words = 30,  // "A card that glows can cast its skill in place of a move."
-     .shade = Step::Light,
      .action = [](PlayLayer& battle) { endHighlight(battle.ownArmy, 1, EffectKind::FullMagic); }},
-    {.words = 31, .shade = Step::Light},  // "But your move is made, and a move ends the turn ..."
-    {.words = 32,                         // "So now it is their turn. Chin up!"
-     .shade = Step::Light,
+    {.words = 31},  // "But your move is made, and a move ends the turn ..."
+    {.words = 32,   // "So now it is their turn. Chin up!"
      .touch = Step::NoTouches,
      .until = Step::EnemyTurn,
      .action = resumeBattle},
     {.words = Step::noWords,
-     .shade = Step::Light,
      .touch = Step::NoTouches,
      .until = Step::OwnTurn,
      .enemySwap = {{{7, 4}, {7, 3}}}},
 
     // The player casts the skill of the charged card. It defeats the last enemy.
-    {.words = 33, .shade = Step::Light},  // "Ow! They can use the skulls as well!"
-    openOwnCard(1, {.words = 34}),        // "It is one board for everybody. Our turn: tap my card."
+    {.words = 33},                  // "Ow! They can use the skulls as well!"
+    openOwnCard(1, {.words = 34}),  // "It is one board for everybody. Our turn: tap my card."
     {.words = 35, .shade = Step::Dark, .holes = {skillText}},  // "Here you can read what the skill does ..."
     pressCast("stone_6.png", secondsToWatch),
     {.words = 36,  // "That was my skill, child."

@@ -1,6 +1,6 @@
-// Checks the player's moves in the puzzle battles. The solution starts with a certain swap. After it, the
-// player only casts skills until the battle is won. Some puzzles have one exception: after the first skill,
-// the player makes any swap, and the enemy answers with a certain one.
+// Checks the player's moves in the puzzle battles. The solution starts with one prescribed swap. After it,
+// the player only casts skills until the battle is won. Some puzzles have one exception: after the first
+// skill, the player makes any swap they like, and the enemy answers with a prescribed one.
 //
 // After a wrong move, the lesson explains the mistake, and the battle starts over.
 
@@ -10,7 +10,7 @@
 
 namespace {
 
-// The last move of the solution that has been made: the values of `MaskLayer::battleGuideCounter`.
+// How far the player has got with the solution: the values of `MaskLayer::battleGuideCounter`.
 enum Progress { NotStarted, Swapped, Cast, EnemySwapped };
 
 int& progress() {
@@ -22,9 +22,7 @@ void continueLesson() {
 }
 
 // Makes the lesson continue with the step that explains a wrong move.
-void explainMistake(const Lesson::Puzzle& puzzle) {
-    const bool isAnySwapRight = progress() == Cast && puzzle.enemySwap;
-    if (isAnySwapRight) return;  // the lesson continues as planned
+void explainMistake() {
     int& nextStep = MaskLayer::getInstance()->guideStep;
     switch (progress()) {
         case NotStarted: nextStep = Lesson::wrongFirstMove; break;
@@ -41,13 +39,14 @@ bool puzzleSeesSwap(GemCell from, GemCell to) {
     const auto& puzzle = lesson().puzzle;
     if (!puzzle) return false;
     const bool isSolution = progress() == NotStarted && puzzle->swap.joins(from, to);
-    if (!isSolution) {
-        explainMistake(*puzzle);
-        return true;
+    if (isSolution) {
+        progress() = Swapped;
+        continueLesson();
+        return false;
     }
-    progress() = Swapped;
-    continueLesson();
-    return false;
+    const bool isAnySwapRight = progress() == Cast && puzzle->enemySwap;
+    if (!isAnySwapRight) explainMistake();
+    return true;
 }
 
 // The first skill must not be that of `wrongCaster`. Later, the player can cast any skill.
@@ -56,7 +55,7 @@ void puzzleSeesCast(const CardSprite* card) {
     const bool hasCast = progress() >= Cast;
     if (!puzzle || hasCast) return;
     if (puzzle->wrongCaster && card->id == puzzle->wrongCaster) {
-        explainMistake(*puzzle);
+        explainMistake();
         MaskLayer::getInstance()->DetachMoveHand();
         return continueLesson();
     }

@@ -35,7 +35,7 @@ struct GuideStep {
     static constexpr int byOrder = 0;
 
     // The value of `MaskLayer::guideStep` that starts this step. The steps of a guide are counted from 1.
-    // Only those to which other code refers have to say their number.
+    // Set the number only if other code refers to it.
     int number = byOrder;
     std::string words{};
     Touch touch = TapContinues;
@@ -52,7 +52,7 @@ struct GuideStep {
     const char* message = nullptr;  // is posted when the step starts
 };
 
-// Lets the player tap only in this area. A hand points at its middle, unless the step has another one.
+// Lets the player tap only in this area. A hand points at its middle, unless the step sets `hand`.
 GuideStep tapArea(Rect area, GuideStep step);
 
 // A guide that consists of a table of steps. If it leads the player through several screens, each screen
@@ -67,7 +67,7 @@ protected:
     virtual int firstStep() const { return 1; }
     static std::string words(const char* part, int line);
 
-    bool hasTwoScreens = false;  // if so, the guide does not end when the player leaves the first one
+    bool hasTwoScreens = false;  // if so, the guide continues when the player leaves the first screen
     float secondsUntilFirstStep = 0.3f;
 
 private:

@@ -34,7 +34,7 @@ private:
     int firstStep() const override;
 };
 
-// Explains a conquered city and makes it the capital.
+// Shows the player a conquered city. In the end, they make it their capital.
 struct NewBieCity : ScreenGuide {  // "city"
 private:
     std::vector<GuideStep> steps() const override;

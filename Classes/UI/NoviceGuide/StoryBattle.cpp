@@ -22,8 +22,8 @@ void StoryBattle::prepare(PlayLayer& battle) {
     }
 }
 
-// Shows a row of the table "Guide_Story". If it has no such row, shows that of "Guide_Language", which
-// contains the words of the first three lessons.
+// Shows a row of the table "Guide_Story", or the same row of "Guide_Language" if the first table does not
+// contain it. The second table has the words of the first three lessons.
 void StoryBattle::say(int words) {
     auto* mask = MaskLayer::getInstance();
     if (!mask->storyDialogue) mask->AttachDialogue();

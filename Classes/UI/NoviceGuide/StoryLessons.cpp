@@ -1,5 +1,5 @@
 // The scripts of lessons 4 to 8. The guide speaks before and after these battles, and the player fights
-// freely. Lessons 5 and 7 are puzzles, which can only be won with certain moves. The numbers of the guide's
+// freely. Lessons 5 and 7 are puzzles with a prescribed solution. The numbers of the guide's
 // words are rows of the table "Guide_Story".
 
 #include "CoreFight/PlayLayer.h"
@@ -21,10 +21,12 @@ void letPlay(PlayLayer& battle) {
     MaskLayer::getInstance()->SetMaskSwallowTouches(false);
     const bool hasServerReplied = CGameData::getInstance()->isNoviceEndBack;
     const bool hasReportedEnd = !battle.isFightActive && hasServerReplied;
-    if (!hasReportedEnd) return resumeBattle(battle);
-    auto goOn = [] { MaskLayer::getInstance()->MaskCallbackTarget(); };
-    // In the next frame, because this step is still starting.
-    battle.runAction(sequence(wait(0), call(goOn)));
+    if (hasReportedEnd) {
+        // This step is still starting, so the next one has to wait for the next frame.
+        battle.runAction(sequence(wait(0), call([] { MaskLayer::getInstance()->MaskCallbackTarget(); })));
+    } else {
+        resumeBattle(battle);
+    }
 }
 
 // The player fights freely until the battle reports this event.
@@ -61,31 +63,31 @@ std::vector<Step> story(const StoryWords& words) {
 
 // --- Puzzles
 //
-// The solution of a puzzle starts with a certain swap and the skill of a certain card. `Puzzles.cpp` checks
-// the moves.
+// The solution of a puzzle starts with a prescribed swap and the skill of a prescribed card. `Puzzles.cpp`
+// checks the moves.
 
-struct PuzzleWords {
+struct PuzzleScript {
+    void (*prepareCards)(PlayLayer&);
+    Step::Event secondMoveOver;  // the words about the second move appear after this event
+    // --- The guide's words
     int opening, afterFirstMove, afterSecondMove, afterVictory;
     int wrongFirstMove, wrongSecondMove, wrongThirdMove;
 };
 
-// Creates the steps of a puzzle. `secondMoveOver` is the event after which the words about the second move
-// appear.
-std::vector<Step> puzzle(const PuzzleWords& words, Step::Event secondMoveOver,
-                         void (*prepareCards)(PlayLayer&)) {
+std::vector<Step> puzzle(const PuzzleScript& script) {
     std::vector<Step> steps{
-        {.words = words.opening, .shade = Step::Dark, .action = prepareCards},
+        {.words = script.opening, .shade = Step::Dark, .action = script.prepareCards},
         freePlay(Step::PuzzleMove),
-        say(words.afterFirstMove),
-        freePlay(secondMoveOver),
-        say(words.afterSecondMove),
+        say(script.afterFirstMove),
+        freePlay(script.secondMoveOver),
+        say(script.afterSecondMove),
         freePlay(Step::BattleOver),
-        say(words.afterVictory),
+        say(script.afterVictory),
         {.removesMask = true, .action = finishLesson},
     };
-    addMistake(steps, Lesson::wrongFirstMove, words.wrongFirstMove);
-    addMistake(steps, Lesson::wrongSecondMove, words.wrongSecondMove);
-    addMistake(steps, Lesson::wrongThirdMove, words.wrongThirdMove);
+    addMistake(steps, Lesson::wrongFirstMove, script.wrongFirstMove);
+    addMistake(steps, Lesson::wrongSecondMove, script.wrongSecondMove);
+    addMistake(steps, Lesson::wrongThirdMove, script.wrongThirdMove);
     return steps;
 }
 
@@ -123,14 +125,15 @@ const Lesson fourthLesson{
 
 const Lesson fifthLesson{
     .steps =
-        numbered(puzzle({.opening = 29,          // "Look closely: one swap makes two rows at once. Find it!"
+        numbered(puzzle({.prepareCards = prepareFifthLesson,
+                         .secondMoveOver = Step::PuzzleMove,
+                         .opening = 29,          // "Look closely: one swap makes two rows at once. Find it!"
                          .afterFirstMove = 30,   // "That is the one! Now let your second card use its skill."
                          .afterSecondMove = 35,  // "See how the skill paints the board anew?"
                          .afterVictory = 31,     // "You read the board like a master."
                          .wrongFirstMove = 32,   // "That was not the move. Let us try again."
                          .wrongSecondMove = 33,  // "No second swap! First use the skill."
-                         .wrongThirdMove = 34},  // "Too soon. Let us start over."
-                        Step::PuzzleMove, prepareFifthLesson)),
+                         .wrongThirdMove = 34})),  // "Too soon. Let us start over."
     // New gems fall in this order.
     .colours = {Purple, Purple, Green,  Blue, Red,   Purple, Red, Blue,  Yellow, Red, Green,
                 Brown,  Purple, Purple, Red,  Green, Brown,  Red, Green, Purple, Red, Purple},
@@ -142,15 +145,15 @@ const Lesson sixthLesson{
                              .afterVictory = 37}))};  // "Not a single mistake. I am proud to fight ..."
 
 const Lesson seventhLesson{
-    .steps = numbered(puzzle({.opening = 38,  // "Save the full card for later. First make a row of four."
-                              .afterFirstMove = 41,   // "Four in a row: the turn is still yours."
-                              .afterSecondMove = 47,  // "Now is the time for the second card."
-                              .afterVictory = 39,     // "Patience wins battles. Remember that."
-                              .wrongFirstMove = 40,   // "Not yet! The swap comes first."
-                              .wrongSecondMove = 42,  // "Wait for the right card."
-                              .wrongThirdMove = 43},  // "That moment has passed. Once more!"
-                             Step::OwnTurn,           // after the second move, the enemy makes one, too
-                             prepareSeventhLesson)),
+    .steps = numbered(puzzle({.prepareCards = prepareSeventhLesson,
+                              .secondMoveOver = Step::OwnTurn,  // the enemy answers the second move first
+                              .opening = 38,  // "Save the full card for later. First make a row of four."
+                              .afterFirstMove = 41,     // "Four in a row: the turn is still yours."
+                              .afterSecondMove = 47,    // "Now is the time for the second card."
+                              .afterVictory = 39,       // "Patience wins battles. Remember that."
+                              .wrongFirstMove = 40,     // "Not yet! The swap comes first."
+                              .wrongSecondMove = 42,    // "Wait for the right card."
+                              .wrongThirdMove = 43})),  // "That moment has passed. Once more!"
     .mayBeLeft = false,
     .colours = {Red, Red, Green, Purple},
     .recoloured = recoloured,
