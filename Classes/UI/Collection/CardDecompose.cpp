@@ -1,5 +1,5 @@
-// The third tab of a card's pop-up: releasing copies of cards for hero souls. There is a button for each kind
-// of release: one copy of this card, all copies except one, and the spare copies of all cards.
+// The third tab of a card's pop-up: releasing copies of cards for hero souls. The player can release
+// one copy of this card, all copies except one, or the spare copies of all cards.
 
 #include <algorithm>
 #include <array>
@@ -27,17 +27,17 @@ void showHandbooksBackButton(bool isShown) {
     post("hideHandbookBackBtn", TextObject::create(isShown ? "1" : "0"));
 }
 
-// The widgets of each kind of release. The layout counts some of them from 1 and the others from 0.
+// The widgets for one of the three choices. The layout counts some of them from 1 and the others from 0.
 struct ReleaseWidgets {
     std::string button, words;
     std::string gain;              // the hero souls that the player gets
     std::string nothingToRelease;  // a picture
 };
-ReleaseWidgets widgetsOf(int release) {
-    return {.button = format("btn_YH%d", release + 1),
-            .words = format("Text_XX%d", release + 1),
-            .gain = format("Text_FJ%d", release),
-            .nothingToRelease = format("Image_WFFJ%d", release)};
+ReleaseWidgets widgetsOf(int choice) {
+    return {.button = format("btn_YH%d", choice + 1),
+            .words = format("Text_XX%d", choice + 1),
+            .gain = format("Text_FJ%d", choice),
+            .nothingToRelease = format("Image_WFFJ%d", choice)};
 }
 
 }  // namespace
@@ -60,7 +60,7 @@ Node* Cardmoreinfolayer::decomposeCard() {
     return layer;
 }
 
-// Shows how many hero souls each kind of release brings.
+// Shows how many hero souls the player gets for each choice.
 void Cardmoreinfolayer::showSouls() {
     const auto souls = getAddNum();
     for (const Release choice : {OneCopy, AllButOne, AllButOneOfEveryCard}) {
@@ -89,7 +89,7 @@ int Cardmoreinfolayer::spareCopies(const CardSprite* own) const {
     return std::max(0, own->num - kept);
 }
 
-// Returns the hero souls that the player gets for each kind of release.
+// Returns the hero souls that the player gets for each choice.
 std::array<int, Cardmoreinfolayer::releaseCount> Cardmoreinfolayer::getAddNum() const {
     std::array<int, releaseCount> souls{};
     if (!card) return souls;
@@ -111,21 +111,22 @@ std::string Cardmoreinfolayer::questionBefore(Release chosen) const {
     const auto* game = CGameData::getInstance();
     const int copiesLeft = chosen == OneCopy ? card->num - 1 : 1;  // of the card in this pop-up
     const bool takesFromTeam = copiesLeft < copiesInUse;
-    std::string question, warning;
     if (copiesLeft == 0) {
         // "Release your last copy of %s? Summoning this hero again costs %d gold."
-        question = format(textOf("key833"), card->name, priceOf(card, game->summonCoe).value_or(0));
-        warning = " " + textOf("key836");  // "This hero is in one of your teams."
-    } else if (chosen == AllButOneOfEveryCard) {
+        const std::string question =
+            format(textOf("key833"), card->name, priceOf(card, game->summonCoe).value_or(0));
+        // "This hero is in one of your teams."
+        return takesFromTeam ? question + " " + textOf("key836") : question;
+    }
+    if (chosen == AllButOneOfEveryCard) {
         int copies = 0;
         for (const CardSprite* own : game->myMaster->cards) copies += spareCopies(own);
         // "Release all spare copies (%d) for %d souls? ..."
-        question = format(textOf("key834"), copies, getAddNum()[AllButOneOfEveryCard]);
-        warning = " " + textOf("key835");  // "Some of these copies are in one of your teams."
-    } else {
-        warning = textOf("key553");  // "Some of these copies are in one of your teams. ..."
+        const std::string question = format(textOf("key834"), copies, getAddNum()[AllButOneOfEveryCard]);
+        // "Some of these copies are in one of your teams."
+        return takesFromTeam ? question + " " + textOf("key835") : question;
     }
-    return takesFromTeam ? question + warning : question;
+    return takesFromTeam ? textOf("key553") : "";  // "Some of these copies are in one of your teams. ..."
 }
 
 // --- Releasing copies

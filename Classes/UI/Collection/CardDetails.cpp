@@ -24,21 +24,17 @@ constexpr const char *mainSkillStyle = "#255,255,255,25#", *favourSkillStyle = "
                      *magicStyle = "#54,163,255,25#";
 constexpr int lockedFontSize = 25;  // the same size as in the styles
 
-std::string styled(const std::string& text, const std::string& style) {
-    return text + style;
-}
-
-// Converts a skill's description to this markup. In the description, a "#" marks each place where the card's
-// magic bonus is added.
+// Converts a skill's description to this markup. The description contains a "#" wherever the card's magic
+// bonus belongs.
 std::string toMarkup(const std::string& description, const std::string& magicBonus,
                      const std::string& style) {
     std::string markup;
     size_t from = 0;
     for (size_t mark = description.find('#'); mark != description.npos; mark = description.find('#', from)) {
-        markup += styled(description.substr(from, mark - from), style) + styled(magicBonus, magicStyle);
+        markup += description.substr(from, mark - from) + style + magicBonus + magicStyle;
         from = mark + 1;
     }
-    return markup + styled(description.substr(from), style);
+    return markup + description.substr(from) + style;
 }
 
 bool installsTrigger(const SkillData* skill) {
@@ -93,13 +89,14 @@ void Cardmoreinfolayer::detailBntCallBack(int skill) {
     if (!card || skill == shownSkill || skill >= static_cast<int>(card->skillDataArray.size())) return;
     shownSkill = skill;
     for (int i = 0; i < skillCount; ++i) setShown(panel, format("Image_JN%d", i), i == skill);
-    setText(panel, "Text_JN", textOf(skill == 0 ? "key549" : "key548"));  // "Main skill", "Favour skill"
+    const bool isMainSkill = skill == 0;
+    setText(panel, "Text_JN", textOf(isMainSkill ? "key549" : "key548"));  // "Main skill", "Favour skill"
     const SkillData* data = card->skillDataArray[skill];
     const bool isLocked = isSkillLocked(skill);
     const bool canGainFavour = mode != OtherForm && !isBorrowed();
     setText(panel, "Text_JN_0", canGainFavour ? favourWords(skill) : "");  // how to unlock the skill
     setShown(panel, "Text_JN_0", isLocked);
-    showDescription(*data, skill == 0 ? mainSkillStyle : favourSkillStyle, isLocked);
+    showDescription(*data, isMainSkill ? mainSkillStyle : favourSkillStyle, isLocked);
 }
 
 // True for cards of an arena run, and for those that a challenge room lends, but not for their other forms.
@@ -107,8 +104,8 @@ bool Cardmoreinfolayer::isBorrowed() const {
     return mode == OfArena || (lent && mode != OtherForm);
 }
 
-// Favour unlocks the skills after the first one. Borrowed cards do not gain favour, but they can always use
-// skills that install a trigger.
+// Every skill except the main skill has to be unlocked with favour. Borrowed cards cannot gain favour, but
+// their skills that install a trigger are never locked.
 bool Cardmoreinfolayer::isSkillLocked(int skill) const {
     if (isBorrowed() && installsTrigger(card->skillDataArray[skill])) return false;
     return card->favor < skill;

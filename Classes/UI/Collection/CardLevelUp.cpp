@@ -86,11 +86,12 @@ std::optional<Price> nextLevelPrice(const CardSprite* card) {
     const auto& tables = CGameData::getInstance()->cardUpCosts;
     const int table = std::atoi(card->lvup_consume_id.c_str()) - 1;  // these ids count from 1
     if (table < 0 || table >= std::ssize(tables)) return {};
-    const auto& [souls, copies] = tables[table];
+    const auto& [soulsByLevel, copiesByLevel] = tables[table];
     const int levelUp = card->lv - 1;  // the first one is from level 1 to 2
-    if (levelUp < 0 || levelUp >= std::min(std::ssize(souls), std::ssize(copies))) return {};
-    const Price price{.souls = souls[levelUp], .copies = copies[levelUp]};
-    return price.souls < 0 || price.copies < 0 ? std::nullopt : std::optional(price);
+    if (levelUp < 0 || levelUp >= std::min(std::ssize(soulsByLevel), std::ssize(copiesByLevel))) return {};
+    const Price price{.souls = soulsByLevel[levelUp], .copies = copiesByLevel[levelUp]};
+    if (price.souls < 0 || price.copies < 0) return {};
+    return price;
 }
 
 int ownedSouls() {
@@ -214,7 +215,7 @@ void Cardmoreinfolayer::showHighestLevel() {
     showGoldenFace();
     Node* levelPlace = find(panel.get(), "ProjectNode_1");
     const bool isAlreadyShown = levelPlace && !levelPlace->getChildren().empty();
-    if (isAlreadyShown) return;
+    if (isAlreadyShown) return;  // the widgets must move to the middle only once
     for (const char* part : nextLevelParts) hide(panel, part);
     for (const char* part : copyPriceParts) hide(panel, part);
     setShown(panel, "Text_MJLA", true);

@@ -11,7 +11,7 @@
 
 namespace {
 
-int copiesIn(const Army* army, const std::string& id) {
+int copiesInTeam(const Army* army, const std::string& id) {
     return static_cast<int>(std::ranges::count(Master::slotIds(army), id));
 }
 
@@ -30,8 +30,8 @@ void Cardmoreinfolayer::Datahandle() {
     if (own != ownCards.end()) card = *own;
 }
 
-// Creates a card just to display it. If the player has had this card before, it has their level, favour and
-// copies; some modes replace level and favour.
+// Creates a card just to display it. Its level, favour and copies are those of the player's own card, if the
+// player has ever had one. Some modes replace level and favour.
 CardSprite* Cardmoreinfolayer::makeCard(const std::string& id) const {
     auto* game = CGameData::getInstance();
     const CardBase* definition = game->getTargetIndexCardBase(id);
@@ -49,13 +49,14 @@ CardSprite* Cardmoreinfolayer::makeCard(const std::string& id) const {
         made->lv = game->arenaCardLv;
         made->favor = game->arenaCardFavor;
     } else if (mode == OtherForm) {
-        if (card) made->lv = card->lv;  // `card` is still the form that the player was looking at
+        const CardSprite* shownBefore = card;  // `Datahandle` has not replaced it yet
+        if (shownBefore) made->lv = shownBefore->lv;
     } else if (lent) {
         made->lv = lent->lv;
         made->favor = lent->favor;
     }
-    constexpr bool withCityBonus = false;
-    made->initDatafromLv(withCityBonus);  // needs the level and the favour
+    constexpr bool hasCityBonus = false;
+    made->initDatafromLv(hasCityBonus);  // needs the level and the favour
     return made;
 }
 
@@ -70,13 +71,13 @@ void Cardmoreinfolayer::countCopiesInUse() {
     const std::string id = cardIdOf(cardNumber);
     copiesInUse = copiesInTeams(id);
     const auto& special = CGameData::getInstance()->specialMaster;  // the team of a challenge room
-    if (special) copiesInUse = std::max(copiesInUse, copiesIn(special->army, id));
+    if (special) copiesInUse = std::max(copiesInUse, copiesInTeam(special->army, id));
 }
 
 // Returns the highest number of copies of this card in any one of the player's own teams.
 int Cardmoreinfolayer::copiesInTeams(const std::string& id) {
     const Master* player = CGameData::getInstance()->myMaster;
-    int most = copiesIn(player->cityWarArmy, id);
-    for (const Army* team : player->teams) most = std::max(most, copiesIn(team, id));
+    int most = copiesInTeam(player->cityWarArmy, id);
+    for (const Army* team : player->teams) most = std::max(most, copiesInTeam(team, id));
     return most;
 }

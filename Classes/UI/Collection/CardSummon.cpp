@@ -15,9 +15,21 @@
 
 namespace {
 
-constexpr const char* cityWarToken = "chengzhandaibi";  // part of the name of the token's picture
 constexpr Color3B tooExpensive{255, 53, 53};
 constexpr Vec2 boxPlace{668, 375};
+
+// Returns how many of the tokens in a price the player has, if this is known. The tokens of the city war can
+// be recognised by their picture. All others belong to the current city.
+std::optional<int> ownedTokens(const itemMap& price) {
+    auto* game = CGameData::getInstance();
+    const bool areOfCityWar = price.name.find("chengzhandaibi") != price.name.npos;
+    if (areOfCityWar) {
+        if (game->cityWarInfo) return game->cityWarInfo->invadeJeton;
+    } else if (const CurentCityData* city = game->getTargetIndexCurentCityData(game->currentCityId)) {
+        return city->jeton;
+    }
+    return {};
+}
 
 }  // namespace
 
@@ -47,7 +59,7 @@ void Cardmoreinfolayer::addBottom(Node* root) {
             showPrice(bottom);
             break;
         }
-        case OfEvent: {  // the layout is that of the shop, but there is nothing to buy
+        case OfEvent: {  // the layout of the shop, without the parts for buying
             Node* bottom = addPart("CZduihuan.csb");
             for (const char* part : {"btn_XZ", "Image_CDTB", "Text_CDTB"}) hide(bottom, part);
             break;
@@ -59,7 +71,7 @@ void Cardmoreinfolayer::addBottom(Node* root) {
 std::optional<int> Cardmoreinfolayer::priceOf(const CardSprite* card, const std::vector<int>& byQuality) {
     if (!card) return {};
     constexpr int noQuality = -1, highestQuality = 4;
-    // Cards without a quality cost the same as those of the highest one.
+    // Cards without a quality cost as much as cards of the highest quality.
     const int quality = card->quality == noQuality ? highestQuality : card->quality;
     if (quality < 0 || quality >= std::ssize(byQuality)) return {};
     const int price = byQuality[quality];
@@ -110,18 +122,11 @@ void Cardmoreinfolayer::callCardBack(Ref*) {
 // Shows the price that `TokenShop` has stored in `buyingItem`: how many tokens, and their picture. The price
 // is red if the player has too few.
 void Cardmoreinfolayer::showPrice(Node* bottom) {
-    auto* game = CGameData::getInstance();
-    const itemMap& price = game->buyingItem;
+    const itemMap& price = CGameData::getInstance()->buyingItem;
     setPicture(bottom, "Image_CDTB", price.name);
     Node* priceText = setText(bottom, "Text_CDTB", std::to_string(price.count));
-    std::optional<int> ownedTokens;
-    const bool isForCityWarTokens = price.name.find(cityWarToken) != price.name.npos;
-    if (isForCityWarTokens) {
-        if (game->cityWarInfo) ownedTokens = game->cityWarInfo->invadeJeton;
-    } else if (const CurentCityData* city = game->getTargetIndexCurentCityData(game->currentCityId)) {
-        ownedTokens = city->jeton;
-    }
-    if (priceText && ownedTokens && *ownedTokens < price.count) priceText->setColor(tooExpensive);
+    const std::optional<int> owned = ownedTokens(price);
+    if (priceText && owned && *owned < price.count) priceText->setColor(tooExpensive);
 }
 
 // Closes the pop-up and asks `TokenShop` to buy the card.

@@ -35,7 +35,7 @@ bool Cardmoreinfolayer::init(int number, int openedFrom, Callback whenChanged) {
     if (!Layer::init()) return false;
     ParseEncryption::getInstance()->ParseIMG("fightRES1");
     cardNumber = firstNumber = number;
-    mode = firstMode = openedFrom;  // `mode` changes while the pop-up shows the card's other form
+    mode = firstMode = openedFrom;  // while the pop-up shows the card's other form, only `mode` changes
     callback = whenChanged;
     Datahandle();  // finds `card`
     goOnWithGuide();
@@ -180,7 +180,7 @@ void Cardmoreinfolayer::Updatacallback(Ref*) {
     const RefPtr<Cardmoreinfolayer> held = this;  // the callback may remove the screen that contains it
     Datahandle();
     const bool canHaveSentRequest = card && CardPopupParts::of(mode).hasTab(LevelUp);
-    if (!canHaveSentRequest) return;
+    if (!canHaveSentRequest) return;  // the reply belongs to another pop-up
     callback(nullptr);
     const bool isTeamOpen = mode == OfPicker || mode == OfTeam;
     if (isTeamOpen) post("afterdesupdatearm", card.get());  // updates this card in the team

@@ -32,7 +32,7 @@ constexpr float cellHeight = 700;
 constexpr Vec2 tablePlace{130, 100}, faceInCell{5, 60}, bannerInCell{15, 540};
 constexpr int cardZ = 5, panelZ = 3;
 
-// False for enemies and for other forms of cards.
+// False for enemies and for the other forms of the player's cards.
 bool isCollectible(const CardBase* card) {
     constexpr int highestQuality = 4;
     return card->quality <= highestQuality;
@@ -155,9 +155,9 @@ std::vector<Handbook::Entry> Handbook::allCards() const {
     std::vector<Entry> found;
     for (const CardBase* definition : game->allCardBase) {
         if (!isCollectible(definition)) continue;
-        const auto own = std::ranges::find(everOwned, definition->id, &CardSprite::id);
-        found.push_back(own != everOwned.end() ? Entry{.card = *own, .own = *own}
-                                               : Entry{.card = definition, .own = nullptr});
+        const auto match = std::ranges::find(everOwned, definition->id, &CardSprite::id);
+        CardSprite* own = match != everOwned.end() ? *match : nullptr;
+        found.push_back({.card = own ? own : definition, .own = own});
     }
     std::ranges::stable_sort(found, {}, [](const Entry& entry) { return entry.card->camp; });  // by city
     return found;
