@@ -165,7 +165,7 @@ void ArenaAndPvpEnter::bringToFront(int arena) {
 // --- Touches
 
 void ArenaAndPvpEnter::touchMoved(Vec2 place) {
-    // A guide points at the gate in front, so every touch is a tap then.
+    // The guides to the arenas point at the gate in front, so swipes must not swap the gates.
     const bool canSwipe = !isCurrentGuide("arena_pve") && !isCurrentGuide("arena_pvp");
     if (canSwipe && std::abs(place.x - touchStart.x) > swipeDistance) isSwipe = true;
 }
@@ -173,9 +173,11 @@ void ArenaAndPvpEnter::touchMoved(Vec2 place) {
 void ArenaAndPvpEnter::touchEnded(Vec2 place) {
     if (isMoving || m_isExiting) return;
     if (!isSwipe) return tap(place);
-    // A swipe to the left moves the gate on the right to the front, which is always that of the Elite Arena.
+    // The gates follow the finger. At the side, the gate of the Elite Arena is always on the right, and the
+    // other gate on the left.
+    constexpr int gateOnTheRight = ArenaOpponent::Player, gateOnTheLeft = ArenaOpponent::Computer;
     const bool isToTheLeft = place.x < touchStart.x;
-    bringToFront(isToTheLeft ? ArenaOpponent::Player : ArenaOpponent::Computer);
+    bringToFront(isToTheLeft ? gateOnTheRight : gateOnTheLeft);
 }
 
 void ArenaAndPvpEnter::tap(Vec2 place) {

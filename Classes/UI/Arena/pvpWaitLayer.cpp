@@ -30,11 +30,10 @@ constexpr const char* rulesReadKey = "pvpSM";
 constexpr Vec2 fromTheRight{1334, 0};
 constexpr int battleTag = 1;  // marks the action that opens the battle
 
-// Seconds
-constexpr float untilBattle = 2, untilReturn = 0.5f;
-constexpr int untilComputerIfAlone = 4;  // long enough to look like a search
-constexpr int untilEmptyMessage = 60;    // in the Elite Arena, where the computer never replaces a player
-constexpr int connectionTimeout = 15;
+constexpr float secondsUntilBattle = 2, secondsUntilReturn = 0.5f;
+constexpr int secondsUntilComputerIfAlone = 4;  // long enough to look like a search
+constexpr int secondsUntilEmptyMessage = 60;    // only in the Elite Arena, where the computer never steps in
+constexpr int connectionTimeoutSeconds = 15;
 
 bool isLadder() {
     return CGameData::getInstance()->fightType == FightType::Ladder;
@@ -58,9 +57,10 @@ void setSearch(SearchFor opponent) {
     game->isPvpAiFight = opponent == SearchFor::Computer;
 }
 
-// Stops the search without an error message. To prevent the message, `setSearch` must come first.
-void stopSearch() {
-    setSearch(SearchFor::Nobody);
+// Stops the search for another player without an error message. To prevent the message, `setSearch` must run
+// before `closeConnection`.
+void stopSearchingPlayer(SearchFor next) {
+    setSearch(next);
     closeConnection();
 }
 
@@ -78,9 +78,9 @@ bool pvpWaitLayer::init() {
     if (!Layer::init()) return false;
     AudioManager::getInstance()->PlayBackgroundMusic("bgm_find_opponent.mp3");
     auto* game = CGameData::getInstance();
-    const int untilComputer = isAlone ? untilComputerIfAlone : game->pvpBotWaitSeconds;
+    const int secondsUntilComputer = isAlone ? secondsUntilComputerIfAlone : game->pvpBotWaitSeconds;
     const int variation = static_cast<int>(Random::arc4random() % 4) - 2;  // from -2 to 1
-    m_botWaitTime = untilComputer + variation;
+    m_botWaitTime = secondsUntilComputer + variation;
     RequestData::getInstance()->keepForResult();  // level and experience, for the screen after the duel
     game->pvpEndReceived = false;                 // despite its name, this says that the search is over
     addPanels();
@@ -100,7 +100,7 @@ void pvpWaitLayer::onExit() {
     UIBaseLayer::onExit();
     unschedule(&pvpWaitLayer::updataWaitTime);
     if (willFight) return;
-    stopSearch();  // otherwise the server could match another player with this one
+    stopSearchingPlayer(SearchFor::Nobody);  // otherwise the server could match another player with this one
 }
 
 void pvpWaitLayer::addPanels() {
@@ -171,9 +171,9 @@ void pvpWaitLayer::updataWaitTime(float) {
     if (isLadder()) {
         replaceMissingPlayer();
     } else {
-        if (m_waitSeconds == connectionTimeout && !wasEverConnected())
+        if (m_waitSeconds == connectionTimeoutSeconds && !wasEverConnected())
             return closeConnection();  // `waitStop` then shows an error message
-        if (m_waitSeconds == untilEmptyMessage)
+        if (m_waitSeconds == secondsUntilEmptyMessage)
             setText(ground, "Text_PPZ", translated("Nobody here yet. Come back later?"));
     }
     setText(ground, "Text_SJ", format("%02d:%02d", m_waitSeconds / 60, m_waitSeconds % 60));
@@ -188,8 +188,7 @@ void pvpWaitLayer::replaceMissingPlayer() {
 
 // Asks the server for a computer opponent. The reply runs `readyToFight`.
 void pvpWaitLayer::askForComputer() {
-    setSearch(SearchFor::Computer);
-    closeConnection();
+    stopSearchingPlayer(SearchFor::Computer);
     enableRules(false);
     RequestData::getInstance()->send_GetPVPAIPlayer();
 }
@@ -210,7 +209,7 @@ void pvpWaitLayer::menuCallback(Ref* sender) {
         case Back:
             if (willFight) break;
             unschedule(&pvpWaitLayer::updataWaitTime);  // otherwise it could request a computer opponent
-            stopSearch();
+            stopSearchingPlayer(SearchFor::Nobody);
             exitLayer({this, &pvpWaitLayer::exitCb});
             break;
         case Rules:
@@ -255,7 +254,7 @@ void pvpWaitLayer::readyToFight(Ref*) {
               m_enemyAnchor ? m_enemyAnchor->getPosition() : Vec2());
     game->pvpEndReceived = true;
     willFight = true;
-    Action* leave = sequence(wait(untilBattle), call([this] {
+    Action* leave = sequence(wait(secondsUntilBattle), call([this] {
                                  CGameData::getInstance()->pvpWaiting = false;
                                  exitLayer({this, &pvpWaitLayer::exitCb});
                              }));
@@ -293,7 +292,7 @@ void pvpWaitLayer::openBattle() {
 }
 
 void pvpWaitLayer::returnToTeam() {
-    runAction(sequence(wait(untilReturn), call([] {
+    runAction(sequence(wait(secondsUntilReturn), call([] {
                            auto* scenes = SceneManager::getInctanse();
                            scenes->m_armyMode = isLadder() ? ArmyMode::Ladder : ArmyMode::Arena;
                            AudioManager::getInstance()->PlayBackgroundMusic("bgm_main.mp3");
