@@ -44,13 +44,13 @@ void UIBaseLayer::shaderColor(Node* node, Color3B color) {
     }
 }
 
-// Fades in everything below the node, but not the node itself. `seconds` is only for its direct children.
+// Fades in everything below the node, but not the node itself. Only the direct children take `seconds`.
 void UIBaseLayer::fadeInAction(Node* node, float seconds) {
-    constexpr float secondsOfGrandchildren = 0.2f;
+    constexpr float secondsForGrandchildren = 0.2f;
     for (Node* child : node->getChildren()) {
         child->setOpacity(0);
         child->runAction(fadeIn(seconds));
-        fadeInAction(child, secondsOfGrandchildren);
+        fadeInAction(child, secondsForGrandchildren);
     }
 }
 

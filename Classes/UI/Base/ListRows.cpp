@@ -35,6 +35,7 @@ void UIBaseLayer::tableViewCellShow(TableView* table, TableViewCell* cell, float
     const Size view = table->getViewSize();
     const int lastVisible = static_cast<int>((horizontal ? view.width : view.height) / extent);
     if (cell->getIdx() <= lastVisible) slideInContent(cell, horizontal);
+    // If the list does not fill the view, this stays false, and the rows slide in again after each reload.
     m_isCellShown = cell->getIdx() >= lastVisible;
 }
 

@@ -28,7 +28,14 @@ void slide(Node* node, Vec2 to, ActionInterval* fade) {
     node->runAction(easeIn(moveTo(slideSeconds, to), 3));
 }
 
-// Moves a side panel a little past its final position and back.
+// Slides in the top or the bottom panel.
+void slideIn(Node* node, Vec2 from, Vec2 to) {
+    if (!node) return;
+    node->setPosition(from);
+    slide(node, to, fadeIn(slideSeconds));
+}
+
+// Slides in a side panel. It moves a little past its final position and back.
 void swingIn(Node* node, Vec2 from, Vec2 to, Vec2 swing) {
     if (!node) return;
     node->setPosition(from);
@@ -36,7 +43,7 @@ void swingIn(Node* node, Vec2 from, Vec2 to, Vec2 swing) {
     node->runAction(sequence(easeIn(moveTo(slideSeconds, to + swing), 3), moveTo(0.1f, to)));
 }
 
-// Moves a side panel a little further in first, and then out.
+// Slides out a side panel. It moves a little further in first.
 void swingOut(Node* node, Vec2 to, Vec2 swing) {
     const Vec2 inward = node->getPosition() + swing;
     node->runAction(sequence(moveTo(windUpSeconds, inward), easeIn(moveTo(slideSeconds, to), 3)));
@@ -50,9 +57,7 @@ void UIBaseLayer::topShow(Node* node, Vec2 from, Vec2 to, bool animate) {
     setTopNode(node);
     m_topPos = from;
     releaseTouches();  // a screen that gets a new top bar stays open, even after `exitLayer`
-    if (!node || !animate) return;
-    node->setPosition(from);
-    slide(node, to, fadeIn(slideSeconds));
+    if (animate) slideIn(node, from, to);
 }
 
 void UIBaseLayer::dropTopBar(Node* bar, Vec2 place) {
@@ -63,9 +68,7 @@ void UIBaseLayer::dropTopBar(Node* bar, Vec2 place) {
 void UIBaseLayer::downShow(Node* node, Vec2 from, Vec2 to, bool animate) {
     setDownNode(node);
     m_downPos = from;
-    if (!node || !animate) return;
-    node->setPosition(from);
-    slide(node, to, fadeIn(slideSeconds));
+    if (animate) slideIn(node, from, to);
 }
 
 void UIBaseLayer::leftShow(Node* node, Vec2 from, Vec2 to) {
@@ -107,14 +110,13 @@ float UIBaseLayer::slidePanelsOut() {
     m_departed.clear();
     if (Node* top = departing(getTopNode())) slide(top, m_topPos, fadeOut(slideSeconds));
     if (Node* down = departing(getDownNode())) slide(down, m_downPos, fadeOut(slideSeconds));
-    if (Node* right = departing(getRightNode())) {
-        fadeOutAction(right, panelSeconds);
-        swingOut(right, m_rightPos, fromRight);
-    }
-    if (Node* left = departing(getLeftNode())) {
-        fadeOutAction(left, panelSeconds);
-        swingOut(left, m_leftPos, fromLeft);
-    }
+    const auto slideOutSidePanel = [this](Node* panel, Vec2 outside, Vec2 swing) {
+        if (!departing(panel)) return;
+        fadeOutAction(panel, panelSeconds);
+        swingOut(panel, outside, swing);
+    };
+    slideOutSidePanel(getRightNode(), m_rightPos, fromRight);
+    slideOutSidePanel(getLeftNode(), m_leftPos, fromLeft);
     if (Node* mid = departing(getMidNode())) fadeOutAction(mid, panelSeconds);
     TableView* table = getTableNode();
     if (!table) return m_departed.empty() ? 0 : panelSeconds;
@@ -155,8 +157,8 @@ void UIBaseLayer::returnPanels(Ref*) {
     if (panels.empty()) return;
     for (const Placed& panel : panels) {
         panel.node->setPosition(panel.place);
-        // `backEnter` fades in the panels themselves. This is enough for the top and the bottom panel, but in
-        // all others, `fadeOutAction` has also faded out the children.
+        // The top and the bottom panel have faded out without their children, so `backEnter` can fade them
+        // in. In all other panels, `fadeOutAction` has also faded out everything below them.
         const bool haveChildrenFaded = panel.node != getTopNode() && panel.node != getDownNode();
         if (haveChildrenFaded) {
             panel.node->setOpacity(255);
