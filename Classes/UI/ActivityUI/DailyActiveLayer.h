@@ -29,7 +29,7 @@ private:
     Node* panelOf(int page) const;  // its entry in the menu
     void closeGaps();
     void addTopBar();
-    void showRedDots(float);  // in the menu, next to pages with an open reward
+    void showRedDots(float);  // in the menu, next to pages with an unclaimed reward
     Node* createPurchasePage(Vec2 place);
 
     TabMarks selection;

@@ -1,4 +1,4 @@
-// A pop-up that shows the items that the player has won, or those that a box contains.
+// A pop-up that shows the items that the player has won, or the contents of a box.
 
 #include "UI/Awards/RewardUI.h"
 

@@ -46,8 +46,8 @@ const Title& titleOf(int points) {
     return *highest;
 }
 
-// Returns the chance of a surge in percent: 50 % for 100 points. `PlayLayer::getMagicEnergy` has the same
-// formula, but rounds the result.
+// Returns the chance of a surge in percent. An element with 100 points has a chance of 50 %.
+// `PlayLayer::getMagicEnergy` uses the same formula, but rounds the result.
 double surgeChance(int points) {
     return points * 100.0 / (points + 100);
 }
@@ -209,7 +209,7 @@ void ElementPanel::showTitle(ElementView& view, int now, TitleChange change) {
     addHalo(text);
 }
 
-// Lets a halo flash behind a title.
+// Flashes a halo behind a title.
 void ElementPanel::addHalo(Node* text) {
     Sprite* halo = Sprite::create("chenghaoyun_00000.png");
     halo->setBlendFunc(BlendFunc::additive());

@@ -70,7 +70,7 @@ private:
     struct HeldButton {
         int element;
         int step;                 // 1 if the button adds points, -1 if it takes them back
-        bool hasStepped = false;  // it has already changed the points
+        bool hasStepped = false;  // the button has already changed the points
     };
     std::optional<HeldButton> held;
 };

@@ -19,7 +19,8 @@ void ElementPanel::startDistributing() {
     showMode(Distributing);
 }
 
-// Switches between adding single points and distributing all of them. The distribution starts without points.
+// Switches between adding single points and distributing all of them again. A new distribution starts with no
+// points in any element.
 void ElementPanel::showMode(Mode newMode) {
     mode = newMode;
     held.reset();
@@ -40,18 +41,18 @@ void ElementPanel::dropBar(Node* bar) {
     bar->runAction(moveTo(0.15f, place));
 }
 
-// Slides the cells of the new mode in, and the others out. All cells of an element move by the width of a
-// cell. They overshoot a little and swing back.
+// Slides in the cells of the new mode, and slides out those of the old one. All cells of an element move by
+// the width of a cell, and slow down shortly before the end.
 void ElementPanel::slideCells() {
     const bool isDistributing = mode == Distributing;
     const float offset = isDistributing ? -cellWidth : 0;
-    const float overshoot = isDistributing ? 20 : -20;
+    const float slowPart = isDistributing ? 20 : -20;
     auto slide = [&](Node* cell, float normalX, bool staysVisible) {
         if (!cell) return;
         const Vec2 to{normalX + offset, 0};
         cell->stopAllActions();
         cell->setVisible(true);
-        cell->runAction(sequence(easeIn(moveTo(0.15f, to + Vec2(overshoot, 0)), 3), moveTo(0.1f, to),
+        cell->runAction(sequence(easeIn(moveTo(0.15f, to + Vec2(slowPart, 0)), 3), moveTo(0.1f, to),
                                  staysVisible ? show() : hide()));
     };
     for (const ElementView& view : views) {
