@@ -80,10 +80,11 @@ protected:
 
 TEST_F(BattleSettingsTest, ASecondTapOnTheButtonDoesNotOpenTheSettingsAgain) {
     openSettings();
-    const Node* first = settings();
-    ASSERT_TRUE(first);
+    const WeakPtr<Node> first = settings();
+    ASSERT_TRUE(first.get());
     openSettings();
-    EXPECT_EQ(settings(), first);
+    ASSERT_TRUE(first.get()) << "The settings were replaced.";
+    EXPECT_EQ(settings(), first.get());
 }
 
 TEST_F(BattleSettingsTest, TheSettingsDoNotOpenAfterTheFight) {

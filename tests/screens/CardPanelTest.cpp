@@ -111,6 +111,7 @@ TEST_F(CardPanelTest, OpeningAnotherCardDoesNotInterruptACast) {
     openPanel(enemy(2));
     closePanel();
     EXPECT_EQ(SkillManage::getInstance()->haveCardSprite, own(1));
+    waitUntil([this] { return !dimLayer()->isVisible(); });  // the cast ends
 }
 
 TEST_F(CardPanelTest, ASkillWithATargetWaitsUntilThePlayerTapsAnEnemy) {
@@ -176,6 +177,7 @@ TEST_F(CardSkillsTest, ThePanelCanShowTheOtherFormWhichCannotCast) {
 TEST_F(CardSkillsTest, AnUnknownOtherFormHasNoButton) {
     sela->change_id = "nobody";  // not in the table of cards
     openPanel(sela);
+    ASSERT_TRUE(isPanelOpen());
     EXPECT_FALSE(shown(otherFormButton));
 }
 
@@ -194,6 +196,7 @@ TEST_F(CardSkillsTest, AnOpenPanelFollowsTheCardAndKeepsTheSelectedSkill) {
 
 TEST_F(CardSkillsTest, ThePanelClosesWhenTheCardDies) {
     openPanel(sela);
+    ASSERT_TRUE(isPanelOpen());
     sela->isLive = false;
     waitOneFrame();
     EXPECT_FALSE(isPanelOpen());

@@ -116,7 +116,7 @@ TEST_F(LastStage, RaisesTheFavourOfTheTeam) {
 }
 
 TEST_F(LastStage, StartsTheGuideToTheCityAndSendsAMail) {
-    EXPECT_TRUE(update["guide_flags"].has("city"));
+    EXPECT_EQ(update["guide_flags"]["city"], 1);
     EXPECT_EQ(client.ask("api/mail/info")["data"]["mails"][0]["sender"], "The Bellringers");
 }
 

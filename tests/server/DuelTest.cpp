@@ -104,9 +104,11 @@ TEST_F(Duel, ForwardsValidCommands) {
     const std::string swap = R"({"command":"CMD_MoveCell","cell":8,"tocell":0})";
     const std::string cast =
         R"({"command":"CMD_FightSkill","csIndex":3,"tcsIndex":13,"tsushIndex":63,"ranNUM":[5]})";
+    const std::string castWithoutTarget =
+        R"({"command":"CMD_FightSkill","csIndex":1,"tcsIndex":-1,"tsushIndex":-1,"ranNUM":[]})";
     // A skill that changes nearly all gems uses hundreds of random numbers.
     const Json::List randomNumbers(600, 63);
-    const std::string longCast = Json::parse(cast).set("ranNUM", randomNumbers).write();
+    const std::string longCast = Json::parse(castWithoutTarget).set("ranNUM", randomNumbers).write();
     for (const std::string& command : {swap, cast, longCast}) {
         first.command(command);
         EXPECT_EQ(second.expectNext("inf_fight_command"), Json::parse(command));

@@ -68,12 +68,17 @@ void pay(Player& player) {
     EXPECT_FALSE(player.game->openOrder.empty());
 }
 
+// True if the guide has shown its first step.
+bool isGuideShown() {
+    return MaskLayer::getInstance()->guideStep > 1;
+}
+
 void startGuide(Player& player) {
     player.logInAs({guidesSeen("gacha"), Player::traveller, R"({"items":{"gachacoin_item":2}})"});
     Player::open(Stage::Login);  // closes the previous player's hub
     Player::open(Stage::Hub);
     Player::tap(packsButton);
-    EXPECT_TRUE(Player::playUntil([] { return SceneManager::getInctanse()->m_guider; }));
+    EXPECT_TRUE(Player::playUntil(isGuideShown));
 }
 
 // Without a uid, the server creates a new player, who has not seen the tutorial.
@@ -86,8 +91,7 @@ void startTutorial(Player& player) {
     logInAsNewcomer(player);
     player.requests->send_chooseRoleOk("Tansy", 1);
     Player::awaitBattle();
-    const auto isGuideWaiting = [] { return MaskLayer::getInstance()->canClick; };  // for a touch
-    EXPECT_TRUE(Player::playUntil(isGuideWaiting));
+    EXPECT_TRUE(Player::playUntil(isGuideShown));
 }
 
 void openChat(Player&) {

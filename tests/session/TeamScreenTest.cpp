@@ -130,6 +130,7 @@ TEST_F(TeamScreenTest, HoldingAFlagExplainsItWithoutChoosingIt) {
     EXPECT_TRUE(isShown("junqiXQ1.csb")) << "the frame around the explanation";
     finger(TouchPhase::Ended, flag);
     awaitHidden(explanation);
+    settle();  // the server's reply would change the flag
     EXPECT_EQ(game->myMaster->army->name, "2");
 }
 

@@ -47,16 +47,21 @@ TEST_F(TokenShopTest, SixItemsFitOnOnePage) {
     EXPECT_EQ(placeOf(nameOfFirstGoods()), place) << "There is no second page.";
 }
 
-// The message covers the goods, so taps on it must not reach them.
-TEST_F(TokenShopTest, TappingTheMessageAboutAPurchaseBuysNothing) {
+// The first tap hits the message. The second tap comes right after its end, and also buys nothing.
+TEST_F(TokenShopTest, ADoubleTapOnTheMessageAboutAPurchaseBuysNothing) {
     constexpr const char* message = "It is yours!";
     constexpr int tokensAtStart = 900;
+    constexpr float untilFirstTap = 0.9f, betweenTaps = 0.5f;  // the message lasts 1.3 seconds
     enterShop(tokensAtStart);
-    tap(nameOfFirstGoods());
-    awaitShown(message);
+    tapWithoutWaiting(nameOfFirstGoods());
+    play(untilFirstTap);
     const int left = tokens();
     EXPECT_LT(left, tokensAtStart);
-    for (int taps = 0; taps < 2; ++taps) tap(message);
+    const Vec2 place = placeOf(message);
+    tapWithoutWaiting(place);
+    play(betweenTaps);
+    EXPECT_FALSE(isShown(message));
+    tapWithoutWaiting(place);
     letMessageFade();
     EXPECT_EQ(tokens(), left);
     tapAndWait(nameOfFirstGoods());
