@@ -28,35 +28,6 @@
 #include "engine/ui/EditBox.h"
 #include "engine/ui/Text.h"
 
-namespace {
-
-constexpr int titleTag = 888, fieldZ = 1000;
-constexpr const char* handleNames[] = {"SP1", "SP2", "SP3", "SP4"};
-constexpr size_t duelHandle = 0, loginHandle = 3;
-
-// The layout has eight buttons. The first four select these screens, the others do nothing. The selected
-// screen is stored as the last open screen (`SceneManager::m_lastStage`), so that you can test the code that
-// reads it.
-constexpr int buttons = 8, usedButtons = 4;
-struct Choice {
-    const char* name;
-    enum_LyaerStage stage;
-};
-constexpr Choice choices[usedButtons] = {{"战斗界面", Stage::BattleLoading},  // battle
-                                         {"主角信息", Stage::Profile},        // profile
-                                         {"图鉴", Stage::Handbook},           // handbook
-                                         {"城市", Stage::WorldMapOld}};       // cities
-
-void switchAllSettingsOn() {
-    auto* audio = AudioManager::getInstance();
-    audio->setAudioMusicState(true);
-    audio->setAudioSoundState(true);
-    audio->setAudioVibrateState(true);
-    audio->setAudioTipsState(true);
-}
-
-}  // namespace
-
 TestLayer* TestLayer::create() {
     return make<TestLayer>();
 }
@@ -83,6 +54,13 @@ bool TestLayer::init() {
 }
 
 // --- The curve
+
+namespace {
+
+constexpr const char* handleNames[] = {"SP1", "SP2", "SP3", "SP4"};
+constexpr size_t duelHandle = 0, loginHandle = 3;
+
+}  // namespace
 
 void TestLayer::initCurve(Node* layout) {
     for (size_t i = 0; i < handles.size(); ++i) {
@@ -136,6 +114,18 @@ void TestLayer::handleReleased(const Node* handle) {
 
 // --- The login
 
+namespace {
+
+void switchAllSettingsOn() {
+    auto* audio = AudioManager::getInstance();
+    audio->setAudioMusicState(true);
+    audio->setAudioSoundState(true);
+    audio->setAudioVibrateState(true);
+    audio->setAudioTipsState(true);
+}
+
+}  // namespace
+
 void TestLayer::initLogin() {
     auto* listener = TouchListener::create();
     listener->onTouchBegan = [this](Touch* touch, Event* event) { return onTouchBegan(touch, event); };
@@ -148,7 +138,8 @@ void TestLayer::initLogin() {
     field->setFont("Thonburi", 30);
     field->setFontColor({255, 255, 255, 255});
     field->setPosition(screen.width / 2, screen.height * 0.75f);
-    field->setTouchEnabled(false);  // `onTouchBegan` opens the keyboard
+    field->setTouchEnabled(false);  // `onTouchBegan` opens and closes the keyboard
+    constexpr int fieldZ = 1000;
     addChild(field, fieldZ);
     uidField = field;
 }
@@ -156,24 +147,41 @@ void TestLayer::initLogin() {
 bool TestLayer::onTouchBegan(Touch* touch, Event*) {
     if (uidField->getBoundingBox().contains(touch->getLocation())) {
         uidField->openKeyboard();
-        isFieldTouched = true;
+        usesTypedUid = true;
     } else {
         uidField->closeKeyboard();
     }
     return true;
 }
 
-// Logs in with the uid in the field. If the field is empty, the server creates a new player. If it has not
-// been touched, the last player logs in again.
+// Logs in the last player. After a tap on the field, logs in with the uid in the field instead. If the field
+// is empty, the server creates a new player.
 void TestLayer::logInByHand() {
     const std::string stored = SaveLoadData::getInstance()->GetUIDData();
-    CGameData::getInstance()->myMaster->uid = isFieldTouched ? uidField->getText() : stored;
+    CGameData::getInstance()->myMaster->uid = usesTypedUid ? uidField->getText() : stored;
     RequestData::getInstance()->send_getConfig();  // the request for the configuration is also the login
     const bool isFirstLogin = stored.empty();
     if (isFirstLogin) switchAllSettingsOn();
 }
 
 // --- The selection of a screen
+
+namespace {
+
+// The layout has eight buttons. The first four select these screens, the others do nothing. The selected
+// screen is stored as the last open screen (`SceneManager::m_lastStage`), so that you can test the code that
+// reads it.
+constexpr int buttons = 8, usedButtons = 4;
+struct Choice {
+    const char* name;
+    enum_LyaerStage stage;
+};
+constexpr Choice choices[usedButtons] = {{"战斗界面", Stage::BattleLoading},  // battle
+                                         {"主角信息", Stage::Profile},        // profile
+                                         {"图鉴", Stage::Handbook},           // handbook
+                                         {"城市", Stage::WorldMapOld}};       // cities
+
+}  // namespace
 
 void TestLayer::initButtons(Node* layout) {
     for (int i = 0; i < buttons; ++i) {
@@ -194,6 +202,7 @@ void TestLayer::initTitle() {
     }
     auto* label = Label::create(selected, "MicrosoftYaHeiGB.ttf", 24);
     label->setPosition(667, 475);
+    constexpr int titleTag = 888;
     label->setTag(titleTag);
     addChild(label);
     title = label;

@@ -37,7 +37,7 @@ private:
     void initLogin();
     void logInByHand();
     WeakPtr<EditBox> uidField;
-    bool isFieldTouched = false;
+    bool usesTypedUid = false;  // true after a tap on the field
 
     // --- The selection of a screen
     void initButtons(Node* layout);
