@@ -69,6 +69,17 @@ DefendHistory readAttack(Json json, int index) {
     return attack;
 }
 
+// The reply lists the oldest fight first, but the screen shows the latest one first. `index` keeps the
+// position in the reply, because the request for a counter-attack contains it.
+void readDefenceLog(Json history, CityWarAttribute& war) {
+    if (!history.isArray()) return;
+    war.hasNewHistory = false;
+    war.defenceLog.clear();
+    for (int i = history.size() - 1; i >= 0; --i) {
+        if (history[i].isObject()) war.defenceLog.push_back(readAttack(history[i], i));
+    }
+}
+
 // Ends the tutorial that has led the player to the team screen, now that they return from there: the one
 // about the city war, or the one about the flag.
 void endTutorialAfterTeamScreen() {
@@ -111,18 +122,11 @@ void RequestData::send_DefendLogInfo() {
     send(RequestKind::CityWarHistory, fromPlayer());
 }
 
-// The reply lists the oldest fight first, but the screen shows the latest one first. `index` keeps the
-// position in the reply, because the request for a counter-attack contains it.
 void RequestData::pare_DefendLogInfo(Json json) {
-    CityWarAttribute* war = CGameData::getInstance()->cityWarInfo.get();
-    if (!war) log("received the defence log without the data of the city war");
-    const Json history = json["history"];
-    if (war && history.isArray()) {
-        war->hasNewHistory = false;
-        war->defenceLog.clear();
-        for (int i = history.size() - 1; i >= 0; --i) {
-            if (history[i].isObject()) war->defenceLog.push_back(readAttack(history[i], i));
-        }
+    if (CityWarAttribute* war = CGameData::getInstance()->cityWarInfo.get()) {
+        readDefenceLog(json["history"], *war);
+    } else {
+        log("received the defence log without the data of the city war");
     }
     post("cityWardefendhistorylog");  // opens the log, which may be empty
 }
@@ -138,13 +142,14 @@ void RequestData::send_CityWarNewTeam(const std::vector<std::string>& cardIds, c
 // really expects this difference.
 void RequestData::send_CityWarFightStart(int teamIndex, const std::string& flagId, int historyIndex) {
     keepForResult();  // saves the player's level and experience
+    const bool isCounterAttack = isFightingBack();
     RequestText text;
     text.add("team_index", teamIndex)
         .add("buff_city", flagId)
         .addList("new_team", Master::slotIds(CGameData::getInstance()->myMaster->army));
-    if (isFightingBack()) text.add("history_index", historyIndex);
+    if (isCounterAttack) text.add("history_index", historyIndex);
     send(RequestKind::CityWarFightStart, text.addPlayer(),
-         isFightingBack() ? "api/invade/start_defense" : "api/invade/start_invade");
+         isCounterAttack ? "api/invade/start_defense" : "api/invade/start_invade");
 }
 
 void RequestData::pare_CityFightStartBack(Master* opponent, Json json) {
