@@ -43,19 +43,18 @@ Payment* findPayment(std::vector<Payment>& payments, const std::string& order, b
     if (Payment* known = withOrder(payments, order)) return known;
 
     Payment* current = withOrder(payments, CGameData::getInstance()->openOrder);
-    const bool hasBeenRestarted = !current;  // the game, since the start of the payment
-    if (hasSucceeded) return hasBeenRestarted ? lastUnpaid(payments) : current;
+    // If the game has been restarted during the payment, `openOrder` is empty.
+    if (hasSucceeded) return current ? current : lastUnpaid(payments);
 
     // Ignore a failure with an unknown number, because the current payment may still succeed. The shop stops
     // waiting for it after some time.
-    const bool isUnknown = !order.empty();
-    return isUnknown ? nullptr : current;
+    return order.empty() ? current : nullptr;
 }
 
 void recordResult(Payment& payment, bool hasSucceeded, const std::string& order) {
     payment.state = hasSucceeded ? Payment::AwaitsGoods : Payment::Failed;
-    const bool hasOwnNumber = !order.empty() && order != payment.order;
-    if (hasSucceeded && hasOwnNumber) payment.storeOrder = order;
+    const bool hasStoreNumber = !order.empty() && order != payment.order;
+    if (hasSucceeded && hasStoreNumber) payment.storeOrder = order;
 }
 
 // True if the current player has paid, but the game server has not granted the goods yet.
