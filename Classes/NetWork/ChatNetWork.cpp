@@ -147,12 +147,12 @@ bool ChatNetWork::keepLine(Json message) {
 
 // --- Functions for apps that use the game as a library
 
-// Closes the connection. The name is the same as for the connection of a duel.
+// Closes the connection to the chat server, despite its name.
 void ChatNetWork::cancelPVP() {
     if (socketState == IdleOrConnected) close(true);
 }
 
-// Moves this node to another screen and calls `delayLogic` there in every frame. That function is empty.
+// Moves this node to another screen. `delayLogic` does nothing.
 void ChatNetWork::initNode(Node* screen) {
     removeFromParent(false);
     screen->addChild(this);

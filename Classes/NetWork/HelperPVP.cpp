@@ -11,6 +11,9 @@
 //    connection.
 // 6. The server sends the result (`Over`, see `HelperPVPResult.cpp`).
 //
+// If the connection is lost during the battle, the state also becomes `Over`, but there may be no result yet
+// (`hasResult`).
+//
 // There is one object for all duels. Each battle adds it to its screen, so that its timers and actions run.
 #include "NetWork/HelperPVP.h"
 

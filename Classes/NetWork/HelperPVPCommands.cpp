@@ -129,6 +129,7 @@ RequestText HelperPVP::takeReport(const Army* own, const Army* enemy,
         .addList("MyCSDArray", statesOf(enemy))
         .add("IsFreshTable", isFresh);
     if (!isFresh) return data;
+    // `add` does not copy the names, so `board` must exist until the report has been converted to text.
     RequestText sources;
     for (const auto& [cell, source] : board) sources.add(cell.c_str(), source);
     data.add("FreshTableAction", sources);
@@ -169,8 +170,8 @@ void HelperPVP::fight_command_setturnstage() {
     constexpr bool isReceiversTurn = false;
     const bool isDuel = sendCommand(startCommand(setTurnStage).add("stage", isReceiversTurn));
     if (!isDuel) return;
-    // `isMyTurn` ends with the turn on this device. `isTurnOurs` stays true until the opponent's device
-    // reports the start of its turn, so that late actions from before can be ignored.
+    // Unlike `isMyTurn`, this stays true until the opponent's device reports the start of its turn. Until
+    // then, the battle ignores the opponent's actions, because they are too late.
     isTurnOurs = true;
     dropSkillNumbers();
     CommandData::getInstance()->percentRanQueue = {};
@@ -199,8 +200,7 @@ void HelperPVP::fight_command_buffUpdate(const std::vector<buffsimple*>& changes
 }
 
 void HelperPVP::fight_command_fightSkill(int csIndex, int tcsIndex, int tsushIndex) {
-    const bool isConnected = isInDuel() && m_socket;
-    if (!isConnected) return;  // outside a duel, the skill's random numbers stay in the queue
+    if (!isInDuel() || !m_socket) return;  // the random numbers stay in the queue
     sendCommand(startCommand(fightSkill)
                     .add("csIndex", csIndex)
                     .add("tcsIndex", tcsIndex)
@@ -226,7 +226,7 @@ void HelperPVP::delayLogic(float seconds) {
 }
 
 // Returns true if another command may follow in this frame. A command that is not urgent waits until the
-// board is at rest and `m_delayTime` has passed since the one before.
+// board is at rest and `m_delayTime` has passed since the previous command.
 bool HelperPVP::executeNext() {
     if (m_commandList.empty() || !isInDuel()) return false;
     const JsonDocument message("duel command", m_commandList.front());

@@ -38,8 +38,8 @@ bool HelperPVP::isBattleLoading() {
 
 // --- Requests
 
-// Reports the winner to the duel server. If the duel already has a result, that one counts. The game server
-// may have refused it, and then this sends it again instead.
+// Reports the winner to the duel server. If the duel already has a result, that result stays valid, and is
+// sent to the game server again if the game server has refused it.
 void HelperPVP::reqFightEnd(bool iWon, const std::string& reason) {
     if (hasResult) return sendRefusedResult();
     const auto* game = CGameData::getInstance();
@@ -66,7 +66,7 @@ void HelperPVP::after(float seconds, const std::function<void()>& step) {
 
 void HelperPVP::FightEndBack(Json data) {
     m_state = Over;
-    // Even if the player has already lost without a reply, the server has really changed these values.
+    // Apply the changes even if the duel already has a result, because the server has saved them.
     if (Json changes = data["update_userInfo"]) takeChanges(changes);
     if (!hasResult) {
         hasResult = true;
@@ -82,7 +82,7 @@ void HelperPVP::FightEndBack(Json data) {
 void HelperPVP::takeChanges(Json changes) {
     auto* game = CGameData::getInstance();
     RequestData::getInstance()->pare_userinfo(game->myMaster, changes, /*isUpdate=*/true);
-    game->expGained = game->myMaster->exp;
+    game->expGained = game->myMaster->exp;  // despite its name, `expGained` is the new total
 }
 
 // The connection was lost before the result arrived. If the battle is already running, this does nothing,
@@ -135,7 +135,7 @@ void HelperPVP::showResult() {
 
 void HelperPVP::sendResult() {
     auto* game = CGameData::getInstance();
-    // `PlayLayer::quitDuel` sets this to false, even if the player tries to give up after a victory.
+    // If the player tried to give up after winning, `PlayLayer::quitDuel` has set this to false.
     game->ladderFightWon = hasWon;
     RequestData::getInstance()->send_PvpEnd(game->ladderCityJeton, /*isBot=*/false, hasWon);
 }

@@ -67,12 +67,11 @@ bool isBattleEnd(int kind) {
     return std::ranges::count(kinds, kind) > 0;
 }
 
-// A request that starts a battle replaces only a saved request of the same kind, and so does one that ends a
-// battle. The saved end of the previous battle must stay, because the server may refuse to start the next
-// one.
+// The start of a battle replaces the saved start, and the end of a battle replaces the saved end. The start
+// of the next battle must not replace the end of the previous one, because the server may refuse the start.
 //
-// The end comes first in the list, so it is sent first. If the server received the start of the next battle
-// before it, the open battle would count as lost.
+// The end is first in the list, so it is sent first. If the server received the start of the next battle
+// first, it would count the previous battle as lost.
 void KeptRequests::save(const SentRequest& request) {
     const bool isEnd = isBattleEnd(request.kind);
     if (!isEnd && !isBattleStart(request.kind)) return;
@@ -90,7 +89,7 @@ void KeptRequests::save(const SentRequest& request) {
     saveAll(requests);
 }
 
-// Finds the copy by its text. No two requests have the same one, because each has its own timestamp.
+// Finds the copy by its text, which is different for each request because it contains the timestamp.
 void KeptRequests::deleteCopy(const SentRequest& request) {
     if (!isBattleStart(request.kind) && !isBattleEnd(request.kind)) return;
     std::vector<SavedRequest> requests = loadAll();
@@ -99,10 +98,10 @@ void KeptRequests::deleteCopy(const SentRequest& request) {
     if (deleted > 0) saveAll(requests);
 }
 
-RefPtr<SentRequest> KeptRequests::leftOver(const std::string& uid, bool isBattleOpen) {
+RefPtr<SentRequest> KeptRequests::leftOver(const std::string& uid, bool isBattleUnfinished) {
     std::vector<SavedRequest> requests = loadAll();
     const auto isUseful = [&](const SavedRequest& saved) {
-        return isBattleEnd(saved.kind) || (isBattleOpen && isBattleStart(saved.kind));
+        return isBattleEnd(saved.kind) || (isBattleUnfinished && isBattleStart(saved.kind));
     };
     const auto deleted = std::erase_if(
         requests, [&](const SavedRequest& saved) { return belongsTo(saved, uid) && !isUseful(saved); });

@@ -3,7 +3,7 @@
 //
 // 1. `send_getConfig` sends the request.
 // 2. `PareJson` stores the reply in `loginReplyText`, and `takeLoginReply` starts the loading.
-// 3. The loading screen calls `loadingDisplyLogic` in every frame, which runs one step after the other.
+// 3. The loading screen calls `loadingDisplyLogic` once per frame, and each call runs the next step.
 #include <functional>
 #include <iterator>
 
@@ -100,7 +100,7 @@ const LoadingStep loadingSteps[] = {
     {nullptr, startPlayer},
     {"key752", completeTables},
     {"key753", reads(&RequestData::parse_aniData, &CGameData::aniConfig)},
-    {nullptr, [](RequestData*, Json) {}},
+    {nullptr, [](RequestData*, Json) {}},  // only here so that the last step runs at 100 percent
     {"key754", readChestsAndSignIn},
     {"key755", createCardsAndCities},
     {"key756", reads(&RequestData::parse_commonData, &CGameData::commonConfig)},

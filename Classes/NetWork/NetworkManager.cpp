@@ -115,6 +115,7 @@ void NetworkManager::transmit(SentRequest* request, const std::string& url, cons
     underWay.pushBack(request);
     KeptRequests::save(*request);
 
+    // For apps that use the game as a library.
     urlPath = request->path;
     requestUrl = url;
     requestBody = body;
@@ -122,8 +123,8 @@ void NetworkManager::transmit(SentRequest* request, const std::string& url, cons
     isReplyDone = false;
     schedule(&NetworkManager::threadOver);
 
-    // `Http` calls back on the main thread. The function is copied on another one, so it must not own the
-    // request.
+    // `Http` calls this function on the main thread, but copies it on another thread. So the function must
+    // not own the request.
     Http::send({.url = url, .post = true, .body = body, .tag = "GETtest1"},
                [this, number = request->number](const HttpResponse& response) {
                    onHttpRequestCompleted(number, response);
@@ -139,8 +140,8 @@ void NetworkManager::forgetRequests() {
 void NetworkManager::onHttpRequestCompleted(int number, const HttpResponse& response) {
     log("response code: %d", response.status);
     const RefPtr<SentRequest> request = takeRequest(underWay, number);
-    // The login screen forgets all open requests when it opens, but it needs the notices. They are the first
-    // reply after each launch.
+    // When the login screen opens, it forgets all pending requests. But it needs the notices, which are the
+    // first reply after each launch.
     const bool isFromThisLaunch = number > sentBefore;
     const bool isNotices = isFirstReply && isFromThisLaunch && response.succeeded;
     if (!request && !isNotices) return log("a late reply is dropped");

@@ -70,8 +70,8 @@ void readItems(Json json, AllItems& items) {
 
 // --- Tutorials and features
 
-// The step is the number of scripted battles that the player has won, until they have won all or reached a
-// higher level.
+// The step counts the scripted battles that the player has won. The player is a novice until they have won
+// all of these battles or are above `lastNoviceLevel`.
 void readNoviceStep(Json json, const Master* master) {
     constexpr int scriptedBattles = 8, lastNoviceLevel = 5;
     SceneManager* scenes = SceneManager::getInctanse();
@@ -186,7 +186,7 @@ void RequestData::pare_userinfo(Master* master, Json json, bool isUpdate) {
     post("cmd_updateuserinfo");
 }
 
-// Reads the tutorials that the player has not finished. The server always sends all of them.
+// Replaces the list of unfinished tutorials, because the server always sends the complete list.
 void RequestData::pare_guideFlag(Json json) {
     // If several tutorials explain the same screen, the first one in this list starts.
     constexpr const char* guides[] = {"gacha",

@@ -51,7 +51,7 @@ constexpr const char *returnToLogin = "cmd_connecterror", *repeatRequest = "cmd_
 const char* messageForError(int code, const SentRequest& request) {
     const bool mayStay = code == notPossibleNow || code == invalidPayment || isAutomatic(request);
     if (!mayStay) return returnToLogin;
-    const bool canBeRepeated = NetworkManager::getInstance()->answered();  // not if an app passes the reply
+    const bool canBeRepeated = NetworkManager::getInstance()->answered();  // false if an app calls `PareJson`
     if (canBeRepeated && isNeededByTutorial(request)) return repeatRequest;
     return stayOnScreen;
 }

@@ -14,8 +14,8 @@ struct RequestRow {
     enum_Interface kind;
     const char* path;  // may be replaced when the request is sent
     std::function<void(RequestData*, Json data)> read;
-    // Returns false if the reply lacks something that the game needs to continue. The player then has to log
-    // in again. Null if any reply will do.
+    // Checks whether the reply contains everything that the game needs to continue. If not, the player has to
+    // log in again. This function is null if the game can continue after any reply.
     std::function<bool(Json data)> isComplete{};
 };
 

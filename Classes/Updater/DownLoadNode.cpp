@@ -27,18 +27,19 @@
 #include "engine/net/Download.h"
 #include "engine/scene/Director.h"
 
-// The data of one download, which the node shares with the thread. Both use the atomic members. The strings
-// do not change during the download. `reportedPercent` belongs to the thread, and all other members to the
-// main thread.
+// The data of one download, which the node shares with the thread.
 struct DownLoadNode::Transfer {
+    // For both threads. The strings do not change during the download.
     std::string url;
     std::string name, path;  // the package's name, and its full path
     std::atomic<State> state{Ready};
     std::atomic<int> httpStatus{0};
     std::atomic<WriteTrouble> trouble{WriteTrouble::None};
 
+    // Only for the thread of the download.
     int reportedPercent = -1;
 
+    // Only for the main thread.
     float percent = 0;
     double downloaded = 0, total = 0;
     WeakPtr<DownLoadNode> node;
@@ -143,13 +144,14 @@ void DownLoadNode::start() {
     }).detach();
 }
 
-// By now, the node may have been deleted or may have started another download. The delegate can do both, too.
+// By now, the node may have been deleted or may have started another download. `onError` can also delete the
+// node or start another download.
 void DownLoadNode::transferEnded(const std::shared_ptr<Transfer>& transfer, const char* problem) {
     DownLoadNode* node = transfer->node;
     const bool isCurrent = node && node->m_transfer == transfer;
     DownLoadDelegate* delegate = isCurrent ? node->m_delegate.get() : nullptr;
     if (problem && delegate) delegate->onError(problem);
-    transfer->state = Downloaded;
+    transfer->state = Downloaded;  // even after an error
 }
 
 void DownLoadNode::onEnterTransitionDidFinish() {
@@ -173,7 +175,7 @@ void DownLoadNode::update(float) {
             transfer->state = Unpacking;
             unZipSelf();
             break;
-        case Unpacking:  // after a failure, this reports the damaged entry in every frame
+        case Unpacking:  // only after a failure: reports the damaged entry in every frame
             if (delegate) delegate->unZipProgress(m_currentEntry, m_entryIndex, m_entryCount);
             break;
         case Unpacked:
@@ -188,6 +190,7 @@ void DownLoadNode::update(float) {
 void DownLoadNode::unZipSelf() {
     const bool isUnpacked = uncompress();
     const WeakPtr<DownLoadNode> self = this;
+    // This already is the main thread, so the function runs in the next frame.
     Director::getInstance()->runOnMainThread([self, transfer = m_transfer, isUnpacked] {
         if (!self) return;
         if (isUnpacked) {

@@ -33,7 +33,8 @@ public:
     // edition under the key "edition". If a file could not be written, the key "unpackpending" stays true, so
     // that the next start of the game tries again.
     void UnZipAsync(IProgress* progress);
-    // For tools: unpacks the archive on this thread and saves no keys. False if a file could not be written.
+    // For tools: unpacks the archive on this thread and does not change these two keys. Returns false if a
+    // file could not be written.
     bool UnZip();
     void readChannelXMl();
     WriteTrouble getTrouble() const { return m_trouble; }  // the error of the last `UnZipAsync`

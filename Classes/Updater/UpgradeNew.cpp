@@ -244,8 +244,9 @@ void UpgradeNew::fetchUpdate() {
 }
 
 void UpgradeNew::finishUpdates() {
-    // First, because the phone may close the game here. The next start then installs the updates again.
     wantLanguagePack();
+    // Save the version last. If the phone closes the game before that, the next start installs the updates
+    // again.
     KeyValueStore::getInstance()->setString(stored::resourceVersion,
                                             CGameData::getInstance()->latestResourceVersion);
     showTip(tip::isUpToDate);
@@ -303,7 +304,7 @@ void UpgradeNew::onSuccess(DownLoadNode*) {
         return leaveSoon();
     }
     const size_t updates = CGameData::getInstance()->updateFiles.size();
-    if (m_update >= updates) return;  // an app has started this download itself
+    if (m_update >= updates) return;  // another download, started by an app that uses the game as a library
     ++m_update;
     if (m_update == updates) return finishUpdates();
     fetchUpdate();
