@@ -1,7 +1,9 @@
 // Shows one slot for a ladder chest. All slots use the same layout, which contains the parts for every state.
 #include "UI/Chests/ChestSlot.h"
 
+#include <algorithm>
 #include <utility>
+#include <vector>
 
 #include "Parse/CGameData.h"
 #include "UI/Chests/ChestRules.h"
@@ -14,8 +16,42 @@
 namespace {
 
 constexpr const char* slotFile = "TianTiBaoX0.csb";
-constexpr const char *chestImage = "Image_LB0", *openChestImage = "opened";
 constexpr CountdownKeys timeLeft{.days = nullptr, .hours = "key4", .minutes = "key3", .seconds = "key5"};
+
+// The parts of the layout
+constexpr const char *chestImage = "Image_LB0", *openChestImage = "opened";
+constexpr const char* rays = "Image_GX0";     // behind the chest
+constexpr const char* outline = "Image_BG1";  // below the chest
+constexpr const char *nameOfFreeChest = "Text_DW0", *nameOfWonChest = "Text_DW";
+constexpr const char* waitingTime = "Text_JSDJS";  // the length of a countdown that has not started
+constexpr const char *unlockButton = "Image_DJJS", *unlockWords = "Text_DJJS";
+constexpr const char *clockFace = "Image_SJZ", *clockGround = "Image_SJBG", *timeLeftWords = "Text_SJWB";
+constexpr const char* openWords = "Text_LJDK";
+constexpr const char* noChestWords = "Text_BXW";
+constexpr const char* gradeWords = "Text_KQTJ";  // the ladder grade that unlocks the slot
+
+using Parts = std::vector<std::string>;
+
+Parts partsOfFreeChest(int status) {
+    switch (status) {
+        case ChestStatus::Counting:
+            return {chestImage, rays, nameOfFreeChest, clockFace, clockGround, timeLeftWords};
+        case ChestStatus::Ready: return {chestImage, rays};
+        default: return {chestImage, rays, nameOfFreeChest};
+    }
+}
+
+Parts partsOfWonChest(int status) {
+    switch (status) {
+        case ChestStatus::Locked: return {outline, noChestWords, gradeWords};
+        case ChestStatus::Waiting:
+            return {outline, chestImage, rays, nameOfWonChest, waitingTime, unlockButton, unlockWords};
+        case ChestStatus::Counting:
+            return {outline, chestImage, rays, clockFace, clockGround, timeLeftWords, openWords};
+        case ChestStatus::Ready: return {outline, chestImage, rays, openWords};
+        default: return {outline, noChestWords};
+    }
+}
 
 // The first and the last frame of the two motions in the layout's timeline.
 struct Motion {
@@ -35,14 +71,14 @@ ChestSlot::ChestSlot(Node* screen, Vec2 position, Kind kind, std::function<void(
     : kind(kind), layout(addLayout(screen, slotFile, 1)) {
     layout->setPosition(position);
     playMotion(layout, resting);
-    setText(layout, "Text_DJJS", textOf("key7"));  // "Tap to unlock"
-    setText(layout, "Text_BXW", textOf("key8"));   // "No chest"
+    setText(layout, unlockWords, textOf("key7"));   // "Tap to unlock"
+    setText(layout, noChestWords, textOf("key8"));  // "No chest"
     if (kind == ForFreeChest) setPicture(layout, chestImage, "icon_tiantibaoxiang01.png");
     for (const char* unused : {"Image_BG2", "Text_DK"}) hide(layout, unused);
 
-    if (const Node* clock = find(layout.get(), "Image_SJZ"))
-        clockHands = playSpine("interface_clockswalk_0", clock->getParent(),
-                               {.place = clock->getPosition(), .loops = true});
+    if (const Node* face = find(layout.get(), clockFace))
+        clockHands = playSpine("interface_clockswalk_0", face->getParent(),
+                               {.place = face->getPosition(), .loops = true});
     glow = playSpine("interfacettbxdjsbxc_1", screen, {.place = placeOfChest(), .loops = true});
     if (glow) glow->setVisible(false);
 
@@ -51,7 +87,8 @@ ChestSlot::ChestSlot(Node* screen, Vec2 position, Kind kind, std::function<void(
 }
 
 Vec2 ChestSlot::placeOfChest() const {
-    return layout->getPosition() + Vec2(165, 260);
+    constexpr Vec2 chestInSlot{165, 260};
+    return layout->getPosition() + chestInSlot;
 }
 
 void ChestSlot::show(const ChestData& chest) {
@@ -59,47 +96,35 @@ void ChestSlot::show(const ChestData& chest) {
     setDancing(chest.status == ChestStatus::Ready);
     showParts(chest);
     showTexts(chest);
-    showClock(chest.status == ChestStatus::Counting);
+    animateCountdown(chest.status == ChestStatus::Counting);
 }
 
 void ChestSlot::showParts(const ChestData& chest) {
     const bool isFree = kind == ForFreeChest;
-    const bool isWaiting = chest.status == ChestStatus::Waiting;
-    const bool isCounting = chest.status == ChestStatus::Counting;
-    const bool isReady = chest.status == ChestStatus::Ready;
-    const bool hasChest = isWaiting || isCounting || isReady;
-
-    for (const char* part : {chestImage, "Image_GX0"})  // the chest and the rays behind it
-        setShown(layout, part, isFree || hasChest);
-    for (const char* part : {"Image_SJBG", "Image_SJZ", "Text_SJWB"})  // the countdown
-        setShown(layout, part, isCounting);
-    setShown(layout, "Text_DW0", isFree && !isReady);  // the name of the free chest
-
-    // The name of a won chest, the length of its countdown, and the button "Tap to unlock"
-    for (const char* part : {"Text_DW", "Text_JSDJS", "Image_DJJS", "Text_DJJS"})
-        setShown(layout, part, !isFree && isWaiting);
-    setShown(layout, "Text_LJDK", !isFree && (isCounting || isReady));  // "Open now" or "Open"
-    setShown(layout, "Text_BXW", !isFree && !hasChest);                 // "No chest"
-    const bool isLocked = chest.status == ChestStatus::Locked;
-    setShown(layout, "Text_KQTJ", !isFree && isLocked);  // the ladder grade that unlocks the slot
-    setShown(layout, "Image_BG1", !isFree);              // the outline below the chest
-    if (Node* outline = find(layout.get(), "Image_BG1")) outline->setOpacity(hasChest ? 255 : 100);
-
+    const Parts shown = isFree ? partsOfFreeChest(chest.status) : partsOfWonChest(chest.status);
+    for (const char* part :
+         {chestImage, rays, outline, nameOfFreeChest, nameOfWonChest, waitingTime, unlockButton, unlockWords,
+          clockFace, clockGround, timeLeftWords, openWords, noChestWords, gradeWords}) {
+        setShown(layout, part, std::ranges::count(shown, part) > 0);
+    }
+    if (isFree) return;
+    const bool hasChest = std::ranges::count(shown, chestImage) > 0;
+    if (Node* node = find(layout.get(), outline)) node->setOpacity(hasChest ? 255 : 100);
     const std::string picture = chestPicture(chest.quality);
-    if (!isFree && hasChest && !picture.empty()) setPicture(layout, chestImage, picture);
+    if (hasChest && !picture.empty()) setPicture(layout, chestImage, picture);
 }
 
 void ChestSlot::showTexts(const ChestData& chest) {
-    for (const char* name : {"Text_DW0", "Text_DW"}) setText(layout, name, chest.awardName);
-    setText(layout, "Text_JSDJS", countdownWords(chest.waitTime, timeLeft));
-    setText(layout, "Text_SJWB", countdownWords(secondsUntil(chest.canGetTime), timeLeft));
+    for (const char* name : {nameOfFreeChest, nameOfWonChest}) setText(layout, name, chest.awardName);
+    setText(layout, waitingTime, countdownWords(chest.waitTime, timeLeft));
+    setText(layout, timeLeftWords, countdownWords(secondsUntil(chest.canGetTime), timeLeft));
     const bool isReady = chest.status == ChestStatus::Ready;
-    setText(layout, "Text_LJDK", textOf(isReady ? "key9" : "key11"));  // "Open" or "Open now"
+    setText(layout, openWords, textOf(isReady ? "key9" : "key11"));  // "Open" or "Open now"
     const int neededGrade = CGameData::getInstance()->unlockExladderboxNeedGrade;
-    setText(layout, "Text_KQTJ", format(textOf("key2"), neededGrade));  // "Opens at ladder grade %d"
+    setText(layout, gradeWords, format(textOf("key2"), neededGrade));  // "Opens at ladder grade %d"
 }
 
-void ChestSlot::showClock(bool isCounting) {
+void ChestSlot::animateCountdown(bool isCounting) {
     if (clockHands) clockHands->setVisible(isCounting);
     if (!glow || glow->isVisible() == isCounting) return;
     glow->setVisible(isCounting);

@@ -22,7 +22,7 @@ public:
 private:
     void showParts(const ChestData& chest);
     void showTexts(const ChestData& chest);
-    void showClock(bool isCounting);
+    void animateCountdown(bool isCounting);
     void setDancing(bool isReady);
 
     Kind kind;
