@@ -26,6 +26,16 @@ void later(Node* screen, float seconds, std::function<void()> step) {
     screen->runAction(sequence(wait(seconds), call(std::move(step))));
 }
 
+// Adds an animation at the position of `place`. Returns null if there is no such place or animation.
+Spine* addEffect(const char* name, Node* place, int z) {
+    constexpr bool brightens = false;  // the effect covers what is behind it
+    Spine* effect = place ? CREATE_COMMON_SPINE(name, place->getParent(), brightens, {0, 0}) : nullptr;
+    if (!effect) return nullptr;
+    effect->setLocalZOrder(z);
+    effect->setPosition(place->getPosition());
+    return effect;
+}
+
 }  // namespace
 
 Node* CityChallengeModeNew::floorLock() const {
@@ -39,8 +49,7 @@ Node* CityChallengeModeNew::roomLock(int room) const {
 // Plays an animation once in front of `place` and removes it. Then calls `then`, even if there is no such
 // animation. If you remove the animation before it has ended, `then` is not called.
 Node* CityChallengeModeNew::playOnce(const char* name, Node* place, float scale, std::function<void()> then) {
-    constexpr bool brightens = false;  // the effect covers what is behind it
-    Spine* effect = place ? CREATE_COMMON_SPINE(name, place->getParent(), brightens, {0, 0}) : nullptr;
+    Spine* effect = addEffect(name, place, effectZ);
     auto finishSoon = [this, effect = WeakPtr<Node>(effect), then = std::move(then)] {
         later(this, secondsAfterEffect, [effect, then] {
             if (effect) effect->removeFromParent();
@@ -51,9 +60,7 @@ Node* CityChallengeModeNew::playOnce(const char* name, Node* place, float scale,
         finishSoon();
         return nullptr;
     }
-    effect->setLocalZOrder(effectZ);
     effect->setScale(scale);
-    effect->setPosition(place->getPosition());
     effect->setEndListener([finishSoon](int) { finishSoon(); });
     effect->playOnce("animation");
     return effect;
@@ -151,12 +158,8 @@ void CityChallengeModeNew::playBox(BoxMotion motion) {
 
 // Adds an animation at the place of the box. Returns null if there is no animation with this name.
 Node* CityChallengeModeNew::addFlames(const char* name, int z, BoxMotion motion) {
-    Node* box = find(boxPanel.get(), "Image_BX");
-    constexpr bool brightens = false;  // the flames cover the box
-    Spine* flames = box ? CREATE_COMMON_SPINE(name, box->getParent(), brightens, {0, 0}) : nullptr;
+    Spine* flames = addEffect(name, find(boxPanel.get(), "Image_BX"), z);
     if (!flames) return nullptr;
-    flames->setLocalZOrder(z);
-    flames->setPosition(box->getPosition());
     if (motion == Burns) {
         flames->playForever("animation1");
     } else {
