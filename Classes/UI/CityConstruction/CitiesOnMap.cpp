@@ -23,6 +23,13 @@ Vec2 centreOf(Node* node) {
     return {node->getContentSize().width / 2, node->getContentSize().height / 2};
 }
 
+Node* addSignHolder(Node* button) {
+    Node* holder = Node::create();
+    holder->setPosition(centreOf(button));
+    button->addChild(holder, signZ);
+    return holder;
+}
+
 }  // namespace
 
 // True if all cities before this one are conquered and the player's level is high enough to open it.
@@ -42,23 +49,17 @@ void CityAssemble::addCities() {
         auto* button = find<Widget>(mapPanel.get(), format("btn_WK%d", city));
         if (button) button->setTouchEnabled(false);  // `checkClickCity` handles taps
         if (city >= count) continue;
-        cities.push_back({button, nullptr});
+        cities.push_back({button, button ? addSignHolder(button) : nullptr});
         if (button) showCity(city);
     }
     addTapHint();
 }
 
-// Shows the state of a city that has a button. A closed city is invisible except for its lock. A city that
-// the player is conquering is translucent, with crossed swords.
+// Shows the state of a city. A closed city is invisible except for its lock. A city that the player is
+// conquering is translucent, with crossed swords.
 void CityAssemble::showCity(int city) {
-    City& shown = cities[static_cast<size_t>(city)];
-    Widget* button = shown.button;
+    const auto& [button, signHolder] = cities[static_cast<size_t>(city)];
     button->setTag(city);
-    Node* signHolder = Node::create();
-    signHolder->setPosition(centreOf(button));
-    button->addChild(signHolder, signZ);
-    shown.signHolder = signHolder;
-
     auto* game = CGameData::getInstance();
     const CurentCityData* data = game->getTargetIndexCurentCityData(city);
     if (!data) return;
@@ -85,9 +86,10 @@ void CityAssemble::showCapital(int city, const CurentCityData& data) {
     Node* emblem = addLayout(button, "SeZhiZC.csb");
     emblem->setPosition(centreOf(button));
     setPicture(emblem, "Image_TT", format("tuteng_%s.png", data.cityId));
-    for (const char* sign : {"Text_%d", "Image_%d"}) {
+    constexpr Vec2 roomForEmblem{0, 10};
+    for (const char* sign : {"Text_%d", "Image_%d"}) {  // the name and its background
         if (Node* part = find(mapPanel.get(), format(sign, city)))
-            part->setPosition(part->getPosition() - Vec2(0, 10));
+            part->setPosition(part->getPosition() - roomForEmblem);
     }
     capital = button;
     addCapitalChest(nullptr);

@@ -1,11 +1,5 @@
-// The world map moves to the place that matters next. It goes through these phases:
-//
-// 1. If the player has just conquered a city, the map celebrates it (CityCelebration.cpp).
-// 2. The player receives waiting rewards.
-// 3. The map glides to the place that matters next (`settle`). Then a waiting guide starts.
-// 4. The player can use the map (CityMapTouches.cpp).
-//
-// Without a celebration or a guide, the map starts with the last phase.
+// The world map, and how it moves to the place that matters next. `Phase` lists the steps until the player
+// can use the map.
 #include "UI/CityConstruction/CityAssemble.h"
 
 #include <algorithm>
@@ -141,8 +135,8 @@ void CityAssemble::moveByItself(ActionInterval* movement, const std::function<vo
                                  })));
 }
 
-// Returns the position at which the map, at its normal scale, has its centre where the waiting guide expects
-// it.
+// The waiting guide expects the centre of the map at `mapPosition`. Returns the map's position for that, at
+// its normal scale.
 Vec2 CityAssemble::placeForGuide() const {
     const Size map = mapPanel->getContentSize();
     const Vec2 fromCentre = anchorOfMap() - Vec2(map.width, map.height) / 2;
@@ -178,5 +172,6 @@ Vec2 CityAssemble::anchorOfMap() const {
 
 // The guide to the second city moves the map there.
 void CityAssemble::mapMoveTotwoCity(Ref*) {
-    mapPanel->runAction(moveBy(0.5f, {-580, 440}));
+    constexpr Vec2 toSecondCity{-580, 440};
+    mapPanel->runAction(moveBy(0.5f, toSecondCity));
 }

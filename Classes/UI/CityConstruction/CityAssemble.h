@@ -33,7 +33,7 @@ private:
     // --- CitiesOnMap.cpp
     static bool isNextToOpen(int city);
     void addCities();
-    void showCity(int city);
+    void showCity(int city);  // only for cities that have a button
     void showCapital(int city, const CurentCityData& data);
     void addCapitalChest(Ref*);
     void addTapHint();
@@ -59,7 +59,8 @@ private:
     void listenToFingers();
     void fingersDown(const std::vector<Touch*>& touches);
     void fingersMoved(const std::vector<Touch*>& touches);
-    void fingersUp(const std::vector<Touch*>& touches, bool isCancelled);
+    void fingersUp(const std::vector<Touch*>& touches);
+    void forgetFingers(const std::vector<Touch*>& touches);
     bool acceptsTouches() const { return phase == Phase::Free && !isMovingByItself; }
 
     Widget* cityAt(Vec2 place) const;

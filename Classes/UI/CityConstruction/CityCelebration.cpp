@@ -28,6 +28,17 @@ constexpr float bannerWidth = 560;
 constexpr float celebrationScale = 1.35f, zoomSeconds = 0.9f;
 constexpr float secondsUntilFireworks = 0.7f, fireworksSeconds = 2.1f, boxSeconds = 1.6f;
 
+// Gives the player the box of the city's last stage. Returns false if this stage has no box. The reward
+// appears after the celebration (see `delaysRewards`). If the player leaves the map before that, the next
+// screen shows it.
+bool giveLastBox(const std::string& cityId) {
+    auto* game = CGameData::getInstance();
+    const int lastStage = game->getCurrentCityConquerNUm(cityId);
+    const bool hasBox = std::ranges::count(game->getCurrentConquerBoxAward(cityId), lastStage) > 0;
+    if (hasBox) game->loginAwards.push_back(boxOf(cityId, lastStage));
+    return hasBox;
+}
+
 }  // namespace
 
 // Centres the map on the city, and darkens the map.
@@ -45,19 +56,12 @@ void CityAssemble::prepareCelebration(int city) {
 // other stages open on the city's own screen, but the player does not return there after the last stage.
 void CityAssemble::celebrate() {
     phase = Phase::Celebration;
-    auto* game = CGameData::getInstance();
     const auto& [button, signHolder] = cities[static_cast<size_t>(celebratedCity)];
     const Vec2 place = mapPanel->convertToWorldSpace(button->getPosition());
     motion.setFixedPoint(place);
     mapPanel->runAction(easeIn(scaleTo(zoomSeconds, celebrationScale), 0.5f));
 
-    const std::string id = std::to_string(celebratedCity);
-    const int lastStage = game->getCurrentCityConquerNUm(id);
-    const bool hasBox = std::ranges::count(game->getCurrentConquerBoxAward(id), lastStage) > 0;
-    // The reward appears after the celebration (see `delaysRewards`). If the player leaves the map before
-    // that, the next screen shows it.
-    if (hasBox) game->loginAwards.push_back(boxOf(id, lastStage));
-
+    const bool hasBox = giveLastBox(std::to_string(celebratedCity));
     auto startFireworks = [this, holder = signHolder] {
         OpenCityActionShow(holder);
         lightUp(celebratedCity);

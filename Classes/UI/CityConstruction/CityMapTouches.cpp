@@ -35,8 +35,8 @@ void CityAssemble::listenToFingers() {
     auto* listener = AllTouchesListener::create();
     listener->onTouchesBegan = [this](const auto& touches, Event*) { fingersDown(touches); };
     listener->onTouchesMoved = [this](const auto& touches, Event*) { fingersMoved(touches); };
-    listener->onTouchesEnded = [this](const auto& touches, Event*) { fingersUp(touches, false); };
-    listener->onTouchesCancelled = [this](const auto& touches, Event*) { fingersUp(touches, true); };
+    listener->onTouchesEnded = [this](const auto& touches, Event*) { fingersUp(touches); };
+    listener->onTouchesCancelled = [this](const auto& touches, Event*) { forgetFingers(touches); };
     addListener(listener);
 }
 
@@ -66,13 +66,17 @@ void CityAssemble::fingersMoved(const std::vector<Touch*>& touches) {
     }
 }
 
-void CityAssemble::fingersUp(const std::vector<Touch*>& touches, bool isCancelled) {
+void CityAssemble::forgetFingers(const std::vector<Touch*>& touches) {
     for (const Touch* touch : touches) {
         std::erase_if(fingers, [&](const Finger& finger) { return finger.id == touch->getID(); });
     }
-    const bool wasOneFingerTouch = isOneFingerTouch;
     isOneFingerTouch = false;
-    if (!acceptsTouches() || isCancelled || !wasOneFingerTouch) return;
+}
+
+void CityAssemble::fingersUp(const std::vector<Touch*>& touches) {
+    const bool wasOneFingerTouch = isOneFingerTouch;
+    forgetFingers(touches);
+    if (!acceptsTouches() || !wasOneFingerTouch) return;
     const Vec2 place = touches.front()->getLocation();
     const bool hasOpenedCity = checkClickCity(place);
     if (!hasOpenedCity && !isGuideOnMap()) motion.swipe(touchStart, place, touchSeconds);
@@ -114,9 +118,13 @@ void CityAssemble::menuClickback(Ref* cityButton) {
     if (city->status < CityStatus::Closed) return tellWhatUnlocks(*city);
     if (city->status == CityStatus::Closed) return openClosedCity(*city);
     game->currentCityId = city->cityId;
-    const bool isConquered = city->status >= CityStatus::Conquered;
-    continueGuide(isConquered ? "city" : "conquer");
-    SceneManager::getInctanse()->RunScece(isConquered ? Stage::CityHub : Stage::ConquestMap);
+    if (city->status >= CityStatus::Conquered) {
+        continueGuide("city");
+        SceneManager::getInctanse()->RunScece(Stage::CityHub);
+    } else {
+        continueGuide("conquer");
+        SceneManager::getInctanse()->RunScece(Stage::ConquestMap);
+    }
 }
 
 // Shows the price of a city that the player has tapped on. During the tutorial, this tap only continues the
