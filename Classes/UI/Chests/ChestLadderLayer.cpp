@@ -100,8 +100,11 @@ void ChestLadderLayer::itemClickBack(int index) {
 // Returns the form of the pop-up for a chest that is not ready. The free chest and empty slots have no
 // pop-up.
 std::optional<int> ChestLadderLayer::dialogFormFor(const ChestData& chest) {
-    const bool isFree = chest.isTimed == 0, isWaiting = chest.status == ChestStatus::Waiting;
-    if (isFree || (!isWaiting && chest.status != ChestStatus::Counting)) return {};
+    const bool isFree = chest.isTimed == 0;
+    const bool isWaiting = chest.status == ChestStatus::Waiting;
+    const bool isCounting = chest.status == ChestStatus::Counting;
+    const bool hasPopup = !isFree && (isWaiting || isCounting);
+    if (!hasPopup) return {};
     if (isAnotherCounting(chest)) return ChestDeblockLayer::OnlyOpen;
     return isWaiting ? ChestDeblockLayer::Start : ChestDeblockLayer::Counting;
 }

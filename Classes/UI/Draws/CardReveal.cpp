@@ -54,18 +54,18 @@ struct Look {
     bool fadesWithCard = true;  // see `fadeOutAllEffect`
 };
 
-constexpr Vec2 button{667, 75};
+constexpr Vec2 buttonPlace{667, 75};
 
 constexpr Look looks[] = {
     {.effect = ButtonComes,
      .spine = "interface_buttonappears",
-     .place = button,
+     .place = buttonPlace,
      .scale = 1.5f,
      .secondsShown = 1.5f,
      .fadesWithCard = false},
     {.effect = ButtonGoes,
      .spine = "interface_buttondisappear",
-     .place = button,
+     .place = buttonPlace,
      .scale = 1.5f,
      .fadesWithCard = false},
     {.effect = Dissolves, .spine = "interface_carddissipate", .place = {440, 330}, .fadesWithCard = false},
@@ -85,6 +85,7 @@ constexpr Look looks[] = {
     {.effect = RareShines, .spine = "interface_bluelight", .loops = true},
     {.effect = FineShines, .spine = "interface_greenlight", .loops = true},
 };
+static_assert(std::size(looks) == FineShines + 1);  // one for each effect
 
 }  // namespace
 
@@ -110,12 +111,14 @@ Spine* CardReveal::effectShow(Effect kind, Node* parent) {
 }
 
 void CardReveal::burst(const Burst& effects, Vec2 place) {
-    for (auto [kind, z] : {std::pair(effects.behind, behindCardZ), {effects.inFront, inFrontOfCardZ}}) {
+    const auto play = [&](Effect kind, int z) {
         Spine* spine = effectShow(kind);
-        if (!spine) continue;
+        if (!spine) return;
         spine->setPosition(place);
         spine->setLocalZOrder(z);
-    }
+    };
+    play(effects.behind, behindCardZ);
+    play(effects.inFront, inFrontOfCardZ);
 }
 
 // Plays the card's voice. When the card shows its face, the light for its quality appears. Epic and legendary

@@ -83,8 +83,9 @@ void GachaCard::addLeft(Vec2 place) {
         const bool mustOpenPackFirst = isGuideUnfinished("gacha");
         if (button && mustOpenPackFirst) button->setTouchEnabled(false);
     }
-    addPack(Coin, place + placeOf(panel, "ProjectNode_8"), place + placeOf(panel, "ProjectNode_10"));
-    addPack(Diamond, place + placeOf(panel, "ProjectNode_9"), place + placeOf(panel, "ProjectNode_5"));
+    const auto at = [&](const char* marker) { return place + placeOf(panel, marker); };
+    addPack(Coin, at("ProjectNode_8"), at("ProjectNode_10"));
+    addPack(Diamond, at("ProjectNode_9"), at("ProjectNode_5"));
 }
 
 // Adds two pictures of a pack at the same place. The player drags the upper one; the lower one stays.
@@ -159,7 +160,11 @@ void GachaCard::enableBuyHint(Pack& pack, bool isOn) {
 void GachaCard::buy(Kind kind) {
     if (isLocked()) return;
     playClick();
-    return kind == Coin ? buyForGold() : buyForDiamonds();
+    if (kind == Coin) {
+        buyForGold();
+    } else {
+        buyForDiamonds();
+    }
 }
 
 void GachaCard::buyForGold() {

@@ -55,7 +55,7 @@ private:
     // --- PackDrag.cpp
     void setlisten();  // starts to receive touches
     Pack* packAt(Vec2 place);
-    bool touchBegan(Touch* touch);
+    void touchBegan(Touch* touch);
     void touchEnded(Vec2 place);
     void flyBack();
     void dropIntoCircle();

@@ -27,7 +27,10 @@ GetNewCardLayer* GetNewCardLayer::create(const std::vector<itemMap>& cards, Sour
 // Reveals the cards above the list of all other items. The player closes the list last, and `seen` then runs.
 void GetNewCardLayer::showAward(UIBaseLayer* screen, const std::vector<itemMap>& award, Callback seen) {
     std::vector<itemMap> cards, others;
-    for (const itemMap& item : award) (isCard(item.name) ? cards : others).push_back(item);
+    for (const itemMap& item : award) {
+        std::vector<itemMap>& list = isCard(item.name) ? cards : others;
+        list.push_back(item);
+    }
     if (!others.empty()) screen->CreateTIPLayer(others, seen);
     if (cards.empty()) return;
     auto* reveal = create(cards, Award);

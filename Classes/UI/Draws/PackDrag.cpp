@@ -78,7 +78,10 @@ Size GachaCard::sizeOf(const Pack& pack) {
 
 void GachaCard::setlisten() {
     auto* touches = swallowTouches(this);
-    touches->onTouchBegan = [this](Touch* touch, Event*) { return touchBegan(touch); };
+    touches->onTouchBegan = [this](Touch* touch, Event*) {
+        touchBegan(touch);
+        return true;  // the screens below must not receive any touch
+    };
     touches->onTouchMoved = [this](Touch* touch, Event*) {
         constexpr Vec2 fromFingerToPack{-120, -140};
         if (touch == dragTouch.get()) dragged->upper->setPosition(touch->getLocation() + fromFingerToPack);
@@ -100,12 +103,11 @@ GachaCard::Pack* GachaCard::packAt(Vec2 place) {
     return nullptr;
 }
 
-bool GachaCard::touchBegan(Touch* touch) {
+void GachaCard::touchBegan(Touch* touch) {
     constexpr int draggedZ = 1000;
-    constexpr bool isHandled = true;  // the screens below must not receive any touch
-    if (phase != Phase::Idle) return isHandled;
+    if (phase != Phase::Idle) return;
     dragged = packAt(touch->getLocation());
-    if (!dragged) return isHandled;
+    if (!dragged) return;
     phase = Phase::Dragging;
     dragTouch = touch;
     // The player may drag the pack while the guide is still explaining it.
@@ -116,7 +118,6 @@ bool GachaCard::touchBegan(Touch* touch) {
     dragged->upper->setLocalZOrder(draggedZ);
     dragged->upper->setRotation(-15);
     dragged->upper->setScale(1.25f);
-    return isHandled;
 }
 
 void GachaCard::touchEnded(Vec2 place) {

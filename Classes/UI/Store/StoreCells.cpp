@@ -30,11 +30,14 @@ void showLimit(Node* cell, const SuperValuePackage& pack) {
 }
 
 void showDaysLeft(Node* cell, long days) {
-    const bool hasSeveralDays = days > 1;
-    setText(cell, "Text_XS_0", hasSeveralDays ? std::to_string(days) : "");
-    setText(cell, "Text_XS_0_0",
-            hasSeveralDays ? textOf("key613")  // "days left"
-                           : translated(days == 1 ? "1 day left" : "Last day"));
+    std::string number, words = translated("Last day");
+    if (days == 1) words = translated("1 day left");
+    if (days > 1) {
+        number = std::to_string(days);
+        words = textOf("key613");  // "days left"
+    }
+    setText(cell, "Text_XS_0", number);
+    setText(cell, "Text_XS_0_0", words);
 }
 
 // Fills in the parts that the cells for card packs and bargains share.
@@ -79,9 +82,10 @@ void centreAmount(Node* cell) {
 Node* StoreInterface::createDiamondCell(const RechargeGoods& goods) {
     Node* cell = loadMovingCell("Mall_Middle.csb");
     setText(cell, "Text_SL_3", textOf("key609"));  // "Diamonds"
-    setShown(cell, "Image_CZ", goods.firstChargeDiamond > 0);
-    if (goods.firstChargeDiamond > 0)  // "First purchase: +%d"
-        setText(cell, "Text_SL_1", format(textOf("key608"), goods.firstChargeDiamond));
+    const bool hasBonus = goods.firstChargeDiamond > 0;
+    setShown(cell, "Image_CZ", hasBonus);
+    // "First purchase: +%d"
+    if (hasBonus) setText(cell, "Text_SL_1", format(textOf("key608"), goods.firstChargeDiamond));
     setPicture(cell, "Image_ZS_0", goods.icon);
     setText(cell, "Text_DB", format("¥ %d", goods.costCNY));
     showAmount(cell, goods.award);

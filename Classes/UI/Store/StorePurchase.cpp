@@ -100,8 +100,8 @@ void StoreInterface::pay(int index) {
 
     const PaySdkData purchase = newPurchase(goods);
     game->openOrder = purchase.order;
-    savePayment(goods,
-                purchase.order);  // now, because the phone may end the game while the app store is open
+    // Save the payment first, because the phone may end the game while the app store is open.
+    savePayment(goods, purchase.order);
     ThirdSdkMgr::getInstance()->sdkPay(purchase);
     const bool hasResult = game->openOrder.empty();  // the app store replied before `sdkPay` returned
     if (!hasResult) coverDuringPayment(purchase.order);

@@ -21,8 +21,7 @@
 namespace {
 
 constexpr Size rowSize{1110, 170};
-constexpr Size mainSize{1130, 640}, dailySize{1130, 510};
-constexpr Vec2 mainPlace{150, 10}, dailyPlace{150, 140};
+constexpr Rect mainArea{150, 10, 1130, 640}, dailyArea{150, 140, 1130, 510};
 constexpr int lampZ = 1000;
 constexpr int shownAwards = 3;
 
@@ -61,7 +60,7 @@ bool TasksLayer::init() {
     Node* ground = addBackground("renwu.csb");
     panel = find(ground, "Panel_tujian");
     addHints();
-    table = addList(this, this, {mainPlace, mainSize}, ScrollDirection::Vertical);
+    table = addList(this, this, mainArea, ScrollDirection::Vertical);
     addTopBar();
     Node* corner = find(ground, "ProjectNode_2");
     addTabs(corner ? corner->getPosition() : Vec2());
@@ -136,9 +135,9 @@ void TasksLayer::chooseNowLayer(Ref* tabButton) {
 }
 
 void TasksLayer::showTab() {
-    const bool isDaily = tabs.chosen() == Daily;
-    table->setViewSize(isDaily ? dailySize : mainSize);
-    table->setPosition(isDaily ? dailyPlace : mainPlace);
+    const Rect area = tabs.chosen() == Daily ? dailyArea : mainArea;
+    table->setViewSize(area.size);
+    table->setPosition(area.origin);
     redraw();
     table->scrollToTop();
 }
@@ -196,9 +195,12 @@ Node* TasksLayer::createMainRow(const TaskInfo& task, int index) {
 void TasksLayer::showState(Node* row, const TaskInfo& task) {
     // The values of `TaskInfo::showType`. For any other value, the text is "Go".
     enum ShowType { Progress = 0, NotDoneYet = 1, ProgressWithoutButton = 2 };
-    const bool showsProgress = task.showType == Progress || task.showType == ProgressWithoutButton;
-    if (!showsProgress)  // "Not done yet" or "Go", in place of the progress
-        setText(row, "Text_QW", textOf(task.showType == NotDoneYet ? "key634" : "key630"));
+    switch (task.showType) {
+        case Progress:
+        case ProgressWithoutButton: break;  // `showTask` has already shown the progress
+        case NotDoneYet: setText(row, "Text_QW", textOf("key634")); break;  // "Not done yet"
+        default: setText(row, "Text_QW", textOf("key630"));                 // "Go"
+    }
     setShown(row, "Text_QW", !task.completed);
     setShown(row, goButton, !task.completed && task.showType != ProgressWithoutButton);
     setShown(row, claimButton, task.completed);
