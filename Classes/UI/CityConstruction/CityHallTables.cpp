@@ -23,9 +23,9 @@ struct LevelBonus {
 // the first level brings nothing. `CGameData::getCityBuff` applies these bonuses in battle.
 LevelBonus bonusOfLevel(const CityAttribute& city, int level) {
     if (level < 2) return {};
-    const auto i = static_cast<size_t>(level / 2 - 1);
-    if (level % 2 == 0) return {.forCards = &city.fightValues.at(i)};
-    return {.forElements = &city.natureValues.at(i)};
+    const auto pair = static_cast<size_t>(level / 2 - 1);  // levels 2 and 3 are the first pair
+    if (level % 2 == 0) return {.forCards = &city.fightValues.at(pair)};
+    return {.forElements = &city.natureValues.at(pair)};
 }
 
 void showBonus(Node* place, const std::string& picture, const std::string& words, int value) {
@@ -110,10 +110,10 @@ void CityInformation::showTeamSkills() {
     Node* skills = addLayout(rightHolder, "City_Prestige_Right.csb");
     setPicture(skills, "Image_JQ", flagPicture());
     for (int rank = 0; rank < rankCount; ++rank) {
-        if (static_cast<size_t>(rank) < city->teamSkills.size()) {
-            setText(skills, format("Text_SWLVNR%d", rank),
-                    CGameData::getInstance()->getSkillTextFromConfig(
-                        city->teamSkills[static_cast<size_t>(rank)]));
+        const auto index = static_cast<size_t>(rank);
+        if (index < city->teamSkills.size()) {
+            const auto words = CGameData::getInstance()->getSkillTextFromConfig(city->teamSkills[index]);
+            setText(skills, format("Text_SWLVNR%d", rank), words);
         }
         const bool isReached = rank <= city->reputationLevel;
         setShown(skills, format("Image_SW%d", rank), isReached);

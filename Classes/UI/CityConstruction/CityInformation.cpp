@@ -153,13 +153,13 @@ void CityInformation::SetMainCity(Ref*) {
 // confirm.
 void CityInformation::chooseCapital(Ref*) {
     auto* game = CGameData::getInstance();
-    if (game->capitalCity.empty()) return moveCapital(nullptr);
+    if (game->capitalCity.empty()) return sendCapital(nullptr);
     // "Make %s your capital for %d diamonds? ... Your capital now: %s."
     CreateTIPLayer(format(textOf("key837"), city->name, priceOfCapital,
                           game->getTargetNameCurentCityData(game->capitalCity)),
-                   {this, &CityInformation::moveCapital}, TIPLayer::CancelAndOk, nullptr);
+                   {this, &CityInformation::sendCapital}, TIPLayer::CancelAndOk, nullptr);
 }
 
-void CityInformation::moveCapital(Ref*) {
+void CityInformation::sendCapital(Ref*) {
     RequestData::getInstance()->send_SetMainCity(city->cityId);
 }

@@ -16,7 +16,7 @@ public:
     void initUI(Ref*);
     void menuCallback(Ref* tabButton);
     void SetMainCity(Ref*);
-    void moveCapital(Ref*);
+    void sendCapital(Ref*);
     void GoBackLayer(Ref*);
 
     int numberOfCellsInTableView(TableView*) override;

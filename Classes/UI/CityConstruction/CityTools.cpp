@@ -15,7 +15,7 @@ CurentCityData* chosenCityOrLeave(Node* screen) {
     auto* game = CGameData::getInstance();
     if (CurentCityData* city = game->getTargetIndexCurentCityData(game->currentCityId)) return city;
     log("there is no city %s", game->currentCityId.c_str());
-    // Another screen can only replace this one after it has been created, so an action does this later.
+    // A screen cannot be replaced while it is being created, so an action opens the map later.
     screen->runAction(call([] { SceneManager::getInctanse()->RunScece(Stage::WorldMap); }));
     return nullptr;
 }

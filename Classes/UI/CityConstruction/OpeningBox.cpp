@@ -8,20 +8,21 @@
 namespace {
 
 constexpr const char *openBox = "icon_baoxiang01.png", *fullBox = "icon_baoxiang02.png";
-constexpr float frame = 1 / 60.f;  // in seconds
+constexpr float secondsPerFrame = 1 / 60.f;
 // The box rests, jumps, flattens while it falls, lands, trembles and opens. These frames count from the start
 // of the animation.
 constexpr int jumpFrame = 13, flatteningFrame = 21, landingFrame = 26, tremblingFrame = 35, openingFrame = 52;
 
 // Returns the seconds between the beginning of the jump and this frame.
 constexpr float sinceJump(int frameNumber) {
-    return static_cast<float>(frameNumber - jumpFrame) * frame;
+    return static_cast<float>(frameNumber - jumpFrame) * secondsPerFrame;
 }
 
 constexpr float jumpHeight = 175;
 constexpr int boxZ = 1000;
 constexpr float smallScale = 0.36f, fullScale = 2;
-constexpr Vec2 landingPlace{677, 375};  // of the box's centre
+constexpr float flatHeight = 1.9f, springHeight = 2.06f;  // vertical scales when the box lands
+constexpr Vec2 landingPlace{677, 375};                    // of the box's centre
 constexpr Vec2 shiftOfOpenBox{37, -12};
 
 }  // namespace
@@ -44,25 +45,25 @@ void OpeningBox::addBox(Vec2 from) {
     box->setPosition(from);
     addChild(box, boxZ);
 
-    // The box ends up at twice the size of its picture. Its anchor, the lower right corner, is then one width
-    // of the picture to the right of the centre, and one height below it.
     const auto [width, height] = box->getContentSize();
-    const Vec2 corner = landingPlace + Vec2(width, -height), above = corner + Vec2(0, jumpHeight);
+    const Vec2 fromCentreToCorner = Vec2(width, -height) * (fullScale / 2);  // the corner is the anchor
+    const Vec2 corner = landingPlace + fromCentreToCorner, above = corner + Vec2(0, jumpHeight);
     constexpr float tension = 0;
     auto* jump = splineTo(sinceJump(landingFrame), {from, above, corner}, tension);
-    constexpr float flatteningSeconds = (landingFrame - flatteningFrame) * frame;
-    auto* growth =
-        sequence(scaleTo(sinceJump(flatteningFrame), fullScale), scaleTo(flatteningSeconds, fullScale, 1.9f),
-                 scaleTo(3 * frame, fullScale, 2.06f), scaleTo(3 * frame, fullScale));
-    auto* shake = sequence(turnTo(2 * frame, 6.375f), turnTo(2 * frame, -6.375f));
-    auto* tremble = sequence(wait(sinceJump(tremblingFrame)), repeat(shake, 4), turnTo(2 * frame, 0));
-    auto* blink = sequence(fadeOut(0.01f), fadeIn(4 * frame));  // at the beginning of the jump
+    constexpr float flatteningSeconds = (landingFrame - flatteningFrame) * secondsPerFrame;
+    auto* growth = sequence(
+        scaleTo(sinceJump(flatteningFrame), fullScale), scaleTo(flatteningSeconds, fullScale, flatHeight),
+        scaleTo(3 * secondsPerFrame, fullScale, springHeight), scaleTo(3 * secondsPerFrame, fullScale));
+    auto* shake = sequence(turnTo(2 * secondsPerFrame, 6.375f), turnTo(2 * secondsPerFrame, -6.375f));
+    auto* tremble =
+        sequence(wait(sinceJump(tremblingFrame)), repeat(shake, 4), turnTo(2 * secondsPerFrame, 0));
+    auto* blink = sequence(fadeOut(0.01f), fadeIn(4 * secondsPerFrame));  // at the beginning of the jump
     auto* open = sequence(wait(sinceJump(openingFrame)), call([this, box] {
                               box->setPicture(openBox);
                               box->setPosition(box->getPosition() + shiftOfOpenBox);
                               hasOpened = true;
                           }));
-    box->runAction(sequence(wait(jumpFrame * frame), together(jump, growth, tremble, blink, open)));
+    box->runAction(sequence(wait(jumpFrame * secondsPerFrame), together(jump, growth, tremble, blink, open)));
 
     playSpine("interface_zhengfubaoxiang05", box,  // a glow on the box
               {.place = Vec2(120, 150), .z = 10, .isLight = true, .loops = true});
@@ -70,7 +71,7 @@ void OpeningBox::addBox(Vec2 from) {
 
 void OpeningBox::addLights() {
     const auto play = [this](int startFrame, const char* name, const SpineLook& look) {
-        playSpineLater(static_cast<float>(startFrame) * frame, name, this, look);
+        playSpineLater(static_cast<float>(startFrame) * secondsPerFrame, name, this, look);
     };
     // Sparks when the box lands
     play(landingFrame - 1, "interface_zhengfubaoxiang01",

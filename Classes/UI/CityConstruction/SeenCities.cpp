@@ -25,8 +25,8 @@ std::string keyOfSeenCities() {
 
 std::string loadSeenCities() {
     auto* store = KeyValueStore::getInstance();
-    const std::string oldText =
-        store->getString(keyOfPlayer());  // an older version stored one for all servers
+    // An older version stored a single text for all servers.
+    const std::string oldText = store->getString(keyOfPlayer());
     return store->getString(keyOfSeenCities(), oldText);
 }
 

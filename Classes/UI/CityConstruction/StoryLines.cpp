@@ -105,9 +105,8 @@ void StoryLines::show(const TalkDialogue& line) {
     const bool isHero = line.side == heroSide;
     const bool hasSpeaker = isHero || line.side == otherSide;
     if (!hasSpeaker) return;  // the previous speaker stays lit
-    Speaker &speaking = isHero ? hero : counterpart, &listening = isHero ? counterpart : hero;
-    light(listening, false);
-    light(speaking, true);
+    for (const Speaker* speaker : {&hero, &counterpart}) light(*speaker, speaker->isHero == isHero);
+    Speaker& speaking = isHero ? hero : counterpart;
     dress(speaking, line.cardId);
     fitText(speaking.name.get(), plateWidth);
 }

@@ -33,10 +33,10 @@ int statusOfRoom(const CurentCityData& city, const std::string& floorKey, int nu
 
 // True if a victory in this room opens the next one or, after the last one, completes the floor.
 bool victoryOpensSomething(const CurentCityData& city, const std::string& floorKey, int number) {
-    const int next = statusOfRoom(city, floorKey, number + 1);
+    if (statusOfRoom(city, floorKey, number) != ChallengeStatus::Open) return false;
+    const int next = statusOfRoom(city, floorKey, number + 1);  // `Locked` after the last room
     // The server has not sent a status for `Unknown` rooms.
-    const bool isNextClosed = next == ChallengeStatus::Locked || next == ChallengeStatus::Unknown;
-    return statusOfRoom(city, floorKey, number) == ChallengeStatus::Open && isNextClosed;
+    return next == ChallengeStatus::Locked || next == ChallengeStatus::Unknown;
 }
 
 // Lends the player the four cards in the room's parameters, all at level 1. The player cannot replace them.

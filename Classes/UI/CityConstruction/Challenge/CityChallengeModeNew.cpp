@@ -179,7 +179,7 @@ void CityChallengeModeNew::switchOneCustom() {
 
 void CityChallengeModeNew::showFloor() {
     showClaims();
-    showFloors();
+    showFloorButtons();
     for (int room = 0; room < roomsOnFloor; ++room) showRoom(room);
     if (boxGlow) boxGlow->setVisible(floorState().status == ChallengeStatus::Passed);
 }
@@ -194,7 +194,7 @@ std::optional<int> CityChallengeModeNew::roomToShow() const {
     return {};
 }
 
-void CityChallengeModeNew::showFloors() {
+void CityChallengeModeNew::showFloorButtons() {
     for (int floor = 0; floor < challengeFloors; ++floor) {
         const auto reached = city->challenges.find(keyOf(floor));
         const bool isOpen = floor < existingFloors && reached != city->challenges.end() &&
@@ -227,7 +227,6 @@ void CityChallengeModeNew::showRoom(int room) {
     const bool hasStamp = isReached && score >= 0;  // the score is -1 until the player has won here
     setShown(roomPanel, stamp, hasStamp);
     if (!hasStamp) return;
-    // Picture 1 is for a perfect score, picture 3 for score 0.
-    const int picture = perfectScore - std::min(score, perfectScore) + 1;
-    setPicture(roomPanel, stamp, format("pic_zhang0%d.png", picture));
+    const int missingPoints = perfectScore - std::min(score, perfectScore);
+    setPicture(roomPanel, stamp, format("pic_zhang0%d.png", missingPoints + 1));  // 1 is the best stamp
 }

@@ -51,7 +51,7 @@ private:
     static std::string ofRoom(const char* widget, int room);
     std::optional<int> roomToShow() const;
     void showFloor();
-    void showFloors();
+    void showFloorButtons();
     void showRoom(int room);
 
     // --- ChallengeDetails.cpp

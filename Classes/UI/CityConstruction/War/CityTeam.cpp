@@ -126,17 +126,19 @@ void CityTeam::UpdateTeamUI() {
     cards = {};
     player()->cityWarArmy = owned(new Army);
     player()->createArmy({ids.begin(), ids.end()}, player()->cityWarArmy);
-    for (CardSprite* card : player()->cityWarArmy->cards) {
-        const auto slot = static_cast<size_t>(card->arrayID);
-        if (slot >= slotCount || !cardHolders[slot]) continue;
-        card->setAnchorPoint({0, 0});
-        card->changeCardCsb();
-        recalculateWithFlag(card, player()->cityWarArmy, flagCityId);
-        card->updateCardDataUI();
-        card->setPosition(0, 0);
-        cardHolders[slot]->addChild(card, cardZ);
-        cards[slot] = card;
-    }
+    for (CardSprite* card : player()->cityWarArmy->cards) showCard(card);
+}
+
+void CityTeam::showCard(CardSprite* card) {
+    const auto slot = static_cast<size_t>(card->arrayID);
+    if (slot >= slotCount || !cardHolders[slot]) return;
+    card->setAnchorPoint({0, 0});
+    card->changeCardCsb();
+    recalculateWithFlag(card, player()->cityWarArmy, flagCityId);
+    card->updateCardDataUI();
+    card->setPosition(0, 0);
+    cardHolders[slot]->addChild(card, cardZ);
+    cards[slot] = card;
 }
 
 void CityTeam::dropCardsWithoutCopy() {

@@ -30,6 +30,7 @@ private:
     void addSide(Node* place);
     void addFlags(Node* place);
     void UpdateTeamUI();
+    void showCard(CardSprite* card);
     void dropCardsWithoutCopy();
     void copiesSpent(Ref*);  // the player has used up copies of a card in its pop-up
     void save();

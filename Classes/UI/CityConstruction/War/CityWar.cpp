@@ -22,7 +22,7 @@ namespace {
 
 constexpr int popupZ = 1000;
 
-// The hand of the guide points at a button that is about to disappear.
+// Call this when the button at which the guide's hand points is about to disappear.
 void hideGuidesHand() {
     if (isCurrentGuide("invade")) MaskLayer::getInstance()->DetachClickHand();
 }
@@ -105,7 +105,8 @@ void CityWar::DefendLogUI(Ref*) {
 }
 
 void CityWar::GoToFight(Ref*) {
-    unschedule(&CityWar::showTimes);  // an expired opponent would bring the panels back
+    // `showTimes` would bring the panels back if the opponent's time ran out now.
+    unschedule(&CityWar::showTimes);
     hideGuidesHand();
     continueWarGuide();
     auto* game = CGameData::getInstance();
