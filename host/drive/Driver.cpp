@@ -21,6 +21,7 @@
 #include "host/Headless.h"
 #include "host/NewPlayer.h"
 #include "host/NodeTree.h"
+#include "host/drive/Gems.h"
 #include "host/drive/Showcase.h"
 #include "host/players/Pupil.h"
 

@@ -1,12 +1,7 @@
-// Shows a single layout or effect on an empty screen, and changes the gems of the current battle. The
-// functions return "", or a description of the problem.
+// Shows a single layout or effect on an empty screen.
 #include "host/drive/Showcase.h"
 
-#include "CoreFight/Board/BoardRules.h"
-#include "CoreFight/Board/SushiSprite.h"
-#include "CoreFight/PlayLayer.h"
 #include "Prelude.h"
-#include "SceneManager.h"
 #include "Tools/ParseEncryption.h"
 #include "Tools/PathTools.h"
 #include "UI/UIBaseLayer.h"
@@ -31,13 +26,9 @@ Scene* openEmptyScene() {
     return scene;
 }
 
-PlayLayer* runningBattle() {
-    return dynamic_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
-}
-
-// False while gems are moving, a skill is shown or the opponent has the turn.
-bool isWaitingForMove(const PlayLayer& battle) {
-    return battle.isBoardSettled && PlayLayer::m_isTouchEnable && !battle.isInputLocked;
+// Returns the animation to play if the caller has not chosen one.
+std::string defaultAnimation(const Skeleton& skeleton) {
+    return skeleton.animations.size() == 1 ? skeleton.animations.begin()->first : "animation";
 }
 
 }  // namespace
@@ -65,12 +56,10 @@ std::string showEffect(const std::string& name, const std::string& animation, bo
     if (!Files::exists(path(".json"))) return "there is no such effect";
     const auto skeleton = Skeleton::read(path(".json"), path(".atlas"));
     if (!skeleton) return "the effect's files are corrupt";
-    const auto& animations = skeleton->animations;
-    const std::string defaultAnimation = animations.size() == 1 ? animations.begin()->first : "animation";
-    const std::string chosen = animation.empty() ? defaultAnimation : animation;
-    if (!animations.contains(chosen)) {
+    const std::string chosen = animation.empty() ? defaultAnimation(*skeleton) : animation;
+    if (!skeleton->animations.contains(chosen)) {
         std::string names;
-        for (const auto& [known, tracks] : animations) names += " " + known;
+        for (const auto& [known, tracks] : skeleton->animations) names += " " + known;
         return "this effect has only these animations:" + names;
     }
     Scene* scene = openEmptyScene();
@@ -79,32 +68,5 @@ std::string showEffect(const std::string& name, const std::string& animation, bo
     effect->setPosition(Director::getInstance()->getVisibleSize().width / 2,
                         Director::getInstance()->getVisibleSize().height / 2);
     effect->playOnce(chosen);
-    return "";
-}
-
-bool isBattleBusy() {
-    const PlayLayer* battle = runningBattle();
-    return battle && !isWaitingForMove(*battle);
-}
-
-std::string setGems(const std::vector<std::string>& rows) {
-    PlayLayer* battle = runningBattle();
-    if (!battle || !isWaitingForMove(*battle)) return "no battle is waiting for a move";
-    if (rows.empty() || rows.size() > board::side) return "expected one to eight rows";
-    for (const std::string& row : rows) {
-        if (row.size() > board::side || row.find_first_not_of("0123456.") != std::string::npos)
-            return "a row can have up to eight characters: the digits 0 to 6 and \".\"";
-    }
-    int row = static_cast<int>(rows.size());
-    for (const std::string& colours : rows) {
-        --row;  // the board counts its rows from the bottom
-        int column = 0;
-        for (const char colour : colours) {
-            SushiSprite* gem = battle->sushiMatrix[board::cellAt(row, column++)];
-            if (!gem || colour == '.') continue;
-            gem->setImgIndex(colour - '0');
-            gem->updateIMG();
-        }
-    }
     return "";
 }

@@ -1,10 +1,9 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
-// Directly shows what a player would need a long time to reach: a single layout, a single effect, or a battle
-// with a certain board. Each function returns "", or the reason if it has failed.
+// Directly shows what a player would need a long time to reach: a single layout or a single effect. Each
+// function returns "", or the reason if it has failed.
 
 // Shows this layout on an empty screen. `frame` selects a frame of its animation; if it is below 0, the
 // layout is shown without its animation.
@@ -13,8 +12,3 @@ std::string showLayout(const std::string& name, float frame);
 // Starts this effect in the middle of an empty screen. `animation` can be empty if the effect has only one,
 // or one with the name "animation". Set `isLight` for effects that the game draws with additive blending.
 std::string showEffect(const std::string& name, const std::string& animation, bool isLight);
-
-// Changes the colours of the lowest rows of gems in the current battle. The last of `rows` is the bottom
-// row. Each digit is a `GemColour`; "." keeps the gem. This fails while the battle is busy.
-std::string setGems(const std::vector<std::string>& rows);
-bool isBattleBusy();  // the gems are moving, or the player cannot touch them for another reason
