@@ -18,15 +18,16 @@
 
 namespace {
 
-// Returns the address for chat and duels on the host of the game server. If `port` is empty, the port of
-// `current` is kept.
-ServerAddress socketsOnHostOf(const ServerAddress& gameServer, const std::string& port,
-                              const ServerAddress& current) {
-    ServerAddress sockets = current;
-    sockets.scheme = gameServer.scheme == "https://" ? "wss://" : "ws://";
-    sockets.host = gameServer.host;
-    if (!port.empty()) sockets.port = ":" + port;
-    return sockets;
+// Returns the address for chat and duels. `sockets` is an address, a port on the host of the game server, or
+// empty. Missing parts are taken from `current`.
+ServerAddress socketAddress(const std::string& sockets, const ServerAddress& gameServer,
+                            const ServerAddress& current) {
+    const bool isAddress = sockets.find_first_not_of("0123456789") != std::string::npos;
+    if (isAddress) return ServerAddress::parse(sockets).completedFrom(current);
+    return {.scheme = gameServer.scheme == "https://" ? "wss://" : "ws://",
+            .host = gameServer.host,
+            .port = sockets.empty() ? current.port : ":" + sockets,
+            .path = current.path};
 }
 
 }  // namespace
@@ -38,19 +39,14 @@ std::unique_ptr<engine::Application> Game::make() {
     return std::make_unique<GameApplication>();
 }
 
-// `sockets` is a port, an address or empty.
 void Game::useServers(const std::string& http, const std::string& sockets) {
     Settings& settings = Settings::current();
     const ServerAddress gameServer =
         ServerAddress::parse(http).completedFrom(ServerAddress::parse(settings.gameServer));
     settings.gameServer = gameServer.text();
     if (!settings.gameServer.ends_with('/')) settings.gameServer += '/';  // requests append their path
-
     const ServerAddress current = ServerAddress::parse(settings.socketServer);
-    const bool isPortOrEmpty = sockets.find_first_not_of("0123456789") == std::string::npos;
-    const ServerAddress socketServer = isPortOrEmpty ? socketsOnHostOf(gameServer, sockets, current)
-                                                     : ServerAddress::parse(sockets).completedFrom(current);
-    settings.socketServer = socketServer.text();
+    settings.socketServer = socketAddress(sockets, gameServer, current).text();
 }
 
 bool Game::isInDuel() {

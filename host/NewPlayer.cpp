@@ -1,13 +1,12 @@
 // Creates players on a test server, changes their records and logs them in.
 #include "host/NewPlayer.h"
 
-#include <string_view>
-
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "Parse/Master.h"
 #include "Tools/Settings.h"
+#include "Tools/StringTools.h"
 #include "engine/net/Http.h"
 #include "host/Headless.h"
 
@@ -30,9 +29,7 @@ std::string uidIn(const std::string& loginReply) {
 
 // Changes the player's record on the server. Returns "", or the reason if the server refuses.
 std::string changePlayer(const std::string& uid, std::string patch) {
-    constexpr std::string_view ownId = "@me";  // stands for the player's id
-    for (size_t position = patch.find(ownId); position != patch.npos; position = patch.find(ownId, position))
-        patch.replace(position, ownId.size(), uid);
+    StringTools::__replace(patch, "@me", uid);
     const std::string reply = tellServer("player", R"({"uid":")" + uid + R"(","set":)" + patch + "}");
     return reply.empty() ? "the server does not reply" : JsonDocument("player", reply)["error"].text();
 }
@@ -55,13 +52,14 @@ std::string logInNewPlayer(const std::vector<std::string>& patches) {
     const std::string uid = uidIn(requestLogin());
     game->myMaster->uid = uid;
     if (uid.empty()) return "the server has refused the login";
-    std::string problem = changePlayer(uid, tutorialDone);
-    for (const std::string& patch : patches) {
-        if (problem.empty()) problem = changePlayer(uid, patch);
+    std::vector<std::string> allPatches = patches;
+    allPatches.insert(allPatches.begin(), tutorialDone);
+    for (const std::string& patch : allPatches) {
+        const std::string problem = changePlayer(uid, patch);
+        if (!problem.empty()) return problem;
     }
     // The game gets the changed player with the reply to another login.
-    if (problem.empty() && !logInAgain()) problem = "the server has refused the second login";
-    return problem;
+    return logInAgain() ? "" : "the server has refused the second login";
 }
 
 bool logInAgain() {
