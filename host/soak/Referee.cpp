@@ -53,11 +53,7 @@ int Referee::judgeRound(int round, int duels) {
     const auto first = readRecords(roundFolder + "/0.txt"), second = readRecords(roundFolder + "/1.txt");
     int failed = 0;
     for (size_t i = 0; i < static_cast<size_t>(duels); ++i) {
-        std::string fault = "the duel has not started";
-        if (i < first.size() && i < second.size()) {
-            countCorrections(first[i], second[i]);
-            fault = findFault(first[i], second[i]);
-        }
+        const std::string fault = judgeDuel(first, second, i);
         if (fault.empty()) continue;
         ++failed;
         std::printf("round %d, duel %zu, messages delayed by %d ms: %s\n", round, i, delayOf(round),
@@ -68,6 +64,15 @@ int Referee::judgeRound(int round, int duels) {
     return failed;
 }
 
+// Returns "" if the records of both players agree about a duel.
+std::string Referee::judgeDuel(const std::vector<Record>& first, const std::vector<Record>& second,
+                               size_t duel) {
+    const bool hasStarted = duel < first.size() && duel < second.size();
+    if (!hasStarted) return "the duel has not started";
+    countCorrections(first[duel], second[duel]);
+    return findFault(first[duel], second[duel]);
+}
+
 // Starts a process for each player and waits until both have ended. They write their records to 0.txt and
 // 1.txt.
 void Referee::fightDuels(const std::string& roundFolder, const std::string& server, int round,
@@ -75,7 +80,7 @@ void Referee::fightDuels(const std::string& roundFolder, const std::string& serv
     const std::string program = std::filesystem::read_symlink("/proc/self/exe");
     std::vector<std::thread> players;
     for (int player : {0, 1}) {
-        const uint64_t playerSeed = (seed + static_cast<uint64_t>(round)) * 2 + static_cast<uint64_t>(player);
+        const uint64_t playerSeed = seedOf(round) * 2 + static_cast<uint64_t>(player);
         const std::string command = engine::format(
             "'%s' --duelist %d --server %s --data '%s/%d' --seed %lu --speed %d --duels %d --delay %d "
             ">'%s/%d.txt'",
@@ -91,7 +96,7 @@ void Referee::fightDuels(const std::string& roundFolder, const std::string& serv
 int Referee::delayOf(int round) const {
     const bool isDelayed = round % 2 == 1;
     if (!isDelayed) return 0;
-    const uint64_t scrambled = (seed + static_cast<uint64_t>(round)) * 7919;
+    const uint64_t scrambled = seedOf(round) * 7919;
     return shortestDelay + static_cast<int>(scrambled % (longestDelay - shortestDelay + 1));
 }
 

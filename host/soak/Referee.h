@@ -32,7 +32,9 @@ private:
     int judgeRound(int round, int duels);
     void fightDuels(const std::string& roundFolder, const std::string& server, int round, int duels) const;
     int delayOf(int round) const;
+    uint64_t seedOf(int round) const { return seed + static_cast<uint64_t>(round); }
     static std::vector<Record> readRecords(const std::string& file);
+    std::string judgeDuel(const std::vector<Record>& first, const std::vector<Record>& second, size_t duel);
     void countCorrections(const Record& first, const Record& second);
     static std::string findFault(const Record& first, const Record& second);
     static std::string findDifference(const Record& first, const Record& second);
