@@ -69,13 +69,7 @@ std::optional<Fighter::Touch> Fighter::next() {
     if (!battle) return std::nullopt;
     const DialogueLayer* dialogue = SystemManager::getInstance()->dialogue.get();
     if (dialogue && dialogue->root && dialogue->root->isVisible()) return tapOn(dialogue->root.get());
-    if (battle->skillPanelLayer) {
-        const Button* castButton = battle->skillButton;
-        const bool canCast = castButton && castButton->isVisible() && castButton->isEnabled();
-        if (!canCast) return tapOn(find(battle->skillPanelLayer, "btn_skillFH"));  // closes the panel
-        if (needsTarget(battle->skillCard)) return tapOn(castButton);  // the choice of a target follows
-        return tapOn(castButton, "cast");
-    }
+    if (battle->skillPanelLayer) return touchOnSkillPanel(*battle);
     // Against a person, the AI hardly ever chooses to cast a skill. Without this, skills in duels would not
     // be tested.
     moves.prefersSkills = CGameData::getInstance()->isRealPvp;
@@ -89,6 +83,14 @@ std::optional<Fighter::Touch> Fighter::next() {
         case Kind::PickGem: return tapOn(move.gem, "pick");
     }
     return std::nullopt;
+}
+
+Fighter::Touch Fighter::touchOnSkillPanel(const PlayLayer& battle) {
+    const Button* castButton = battle.skillButton;
+    const bool canCast = castButton && castButton->isVisible() && castButton->isEnabled();
+    if (!canCast) return tapOn(find(battle.skillPanelLayer, "btn_skillFH"));  // closes the panel
+    if (needsTarget(battle.skillCard)) return tapOn(castButton);  // the choice of a target follows
+    return tapOn(castButton, "cast");
 }
 
 std::string Fighter::takeEvent() {

@@ -22,6 +22,8 @@ public:
     std::string takeEvent();
 
 private:
+    static Touch touchOnSkillPanel(const PlayLayer& battle);
+
     MoveChooser moves;
     size_t ownCardsAtLastCall = 0;  // of `takeEvent`
 };

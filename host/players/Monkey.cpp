@@ -140,25 +140,27 @@ void Monkey::typeText() {
 void Monkey::receiveCall() {
     lastAction = "takes a call";
     Game::sleep();  // cancels all touches
-    for (bool& isFingerDown : isDown) isFingerDown = false;
+    for (auto& finger : fingers) finger.isDown = false;
     Game::wake();
 }
 
-void Monkey::moveFinger(int finger) {
+void Monkey::moveFinger(int index) {
+    auto& finger = fingers[index];
     TouchPhase phase = TouchPhase::Began;
-    if (isDown[finger]) phase = oneIn(2) ? TouchPhase::Ended : TouchPhase::Moved;
-    fingers[finger] = randomPosition();
-    isDown[finger] = phase != TouchPhase::Ended;
-    Input::touch(finger, phase, fingers[finger]);
-    lastAction = format("finger %d at %.0f %.0f", finger, fingers[finger].x, fingers[finger].y);
+    if (finger.isDown) phase = oneIn(2) ? TouchPhase::Ended : TouchPhase::Moved;
+    finger.position = randomPosition();
+    finger.isDown = phase != TouchPhase::Ended;
+    Input::touch(index, phase, finger.position);
+    lastAction = format("finger %d at %.0f %.0f", index, finger.position.x, finger.position.y);
 }
 
 // `name` is the name of the button at this position.
 void Monkey::tap(Vec2 position, const std::string& name) {
     const std::string place = format("at %.0f %.0f", position.x, position.y);
     lastAction = name.empty() ? place : name + " " + place;
-    if (isDown[0]) Input::touch(0, TouchPhase::Ended, fingers[0]);  // `Finger` uses the finger 0, too
-    isDown[0] = false;
+    auto& firstFinger = fingers[0];  // `Finger` uses finger 0, too
+    if (firstFinger.isDown) Input::touch(0, TouchPhase::Ended, firstFinger.position);
+    firstFinger.isDown = false;
     Finger::flick({position, position});
     const bool tapsAgain = oneIn(8);
     if (!tapsAgain) return;

@@ -23,21 +23,23 @@ public:
 
 private:
     void chooseAction(bool isGuided);
-    bool isStuck()
-        const;  // the same screen has been open for a long time, so the player tries harder to leave
+    // True if the same screen has been open for a long time. The player then tries harder to leave.
+    bool isStuck() const;
     void touchAnything();
     void goBack();
     void followGuide();
     void typeText();
     void receiveCall();
-    void moveFinger(int finger);
+    void moveFinger(int index);
     void tap(engine::Vec2 position, const std::string& name = "");
 
     CarelessPlayer fighter;
     float secondsToNextAction = 0, secondsOnScreen = 0;
     int screen = -1;
     std::optional<engine::Vec2> secondTap;  // if set, the next action is another tap at this position
-    engine::Vec2 fingers[3];                // last position of each finger
-    bool isDown[3] = {};                    // true for fingers that touch the screen
+    struct {
+        engine::Vec2 position;  // the last one
+        bool isDown = false;    // touches the screen
+    } fingers[3];
     std::string lastAction;
 };
