@@ -61,10 +61,11 @@ struct HttpPort::Exchange {
         serviceReply;     // the service's reply; for a download, only the faults that a test has requested
     HttpReply httpReply;  // the header and body that are sent
 
+    bool isTooLong() const { return body.size() > maxMessageSize; }
     double timeout() const { return step == Step::receiving ? timeouts::requestBody : timeouts::unreadData; }
     // After a request without a body, such as a download, the connection has to be closed: if the next
     // request arrived in the same packet, libwebsockets would read it from freed memory.
-    bool closesConnection() const { return body.empty(); }
+    bool closesConnection() const { return body.empty() || isTooLong(); }
 };
 
 HttpPort::HttpPort(Service& service, const Packages& packages, Timers& timers, AddressLimits& limits)
@@ -145,9 +146,8 @@ HttpPort::Exchange* HttpPort::incompleteRequest(lws* client) {
 int HttpPort::receiveBody(lws* client, const char* bytes, std::size_t length) {
     Exchange* exchange = incompleteRequest(client);
     if (!exchange) return closeConnection;
-    // The rest of a body that is too long is skipped. `answerRequest` then refuses the request.
-    const bool isTooLong = exchange->body.size() > maxMessageSize;
-    if (!isTooLong) exchange->body.append(bytes, length);
+    // The rest of a body that is too long is skipped.
+    if (!exchange->isTooLong()) exchange->body.append(bytes, length);
     return keepOpen;
 }
 
@@ -174,11 +174,9 @@ int HttpPort::continueExchange(lws* client) {
 
 int HttpPort::answerRequest(lws* client, Exchange& exchange) {
     exchange.step = Exchange::Step::replying;
-    // A request that is too long is handled like one without a body: the service refuses it, and
-    // `closesConnection` returns true.
-    if (exchange.body.size() > maxMessageSize) exchange.body.clear();
+    static const std::string invalidBody;  // the service refuses an empty one
     exchange.serviceReply = service.handle(
-        exchange.path, exchange.body,
+        exchange.path, exchange.isTooLong() ? invalidBody : exchange.body,
         {.serverUrl = exchange.serverUrl, .admitNewPlayer = [&] { return limits.admitGuest(client); }});
     const Delivery& delivery = exchange.serviceReply.delivery;
     exchange.httpReply.useJson(delivery.text, exchange.acceptsGzip);
