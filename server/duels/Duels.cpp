@@ -10,7 +10,7 @@
 
 #include "rules/Arena.h"
 #include "rules/Enemies.h"
-#include "rules/Ladder.h"
+#include "rules/LadderDuels.h"
 #include "rules/OpenBattle.h"
 #include "rules/Teams.h"
 #include "wire/Timeouts.h"

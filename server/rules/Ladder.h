@@ -2,28 +2,18 @@
 
 #include "rules/Turn.h"
 
-// The ladder: duels move a player up and down through the grades, from 15 to 1. Each grade has a few stars. A
-// season lasts a week.
-//
-// A duel is either against another player or, if nobody else is searching, against a bot. The client plays
-// and reports a duel against a bot like any other battle. A duel against a player is counted by the server
-// when it ends (see duels/Duels.h), so the client's report only asks for the result.
+// The ladder: duels (see LadderDuels.h) move a player up and down through the grades, from 15 to 1. Each
+// grade has a few stars. A season lasts a week.
 
 // Ends the season: sends diamonds for the player's grade by mail and moves the player a few grades down.
 void endLadderSeason(Turn& turn);
 // Updates the stars and points of all players if the table has changed the number of stars in a grade.
 void updateStarsOfAll(const Tables& tables, Store& store);
 
+// Refuses the request if the player has not reached the level for the ladder.
+void requireOpenLadder(const Turn& turn);
+// Adds the player's grade and stars to the reply.
+void describeLadder(Turn& turn);
+
 void showLadder(Turn& turn);
 void showLadderTops(Turn& turn);
-void startBotDuel(Turn& turn);
-void reportDuel(Turn& turn);
-// Counts an unfinished duel against a bot as lost.
-void loseBotDuel(Turn& turn, const Battle& battle);
-
-// Duels against players.
-bool hasDuelStamina(const Player& player, const Tables& tables, Seconds now);
-// Takes the stamina for a duel. Ends an open battle on another device first, which may refund some stamina.
-void beginLadderDuel(Turn& turn);
-// Counts a duel and stores the reply to its report.
-void endLadderDuel(Turn& turn, bool hasWon);

@@ -10,7 +10,7 @@
 
 #include "rules/Arena.h"
 #include "rules/CityWar.h"
-#include "rules/Ladder.h"
+#include "rules/LadderDuels.h"
 #include "rules/Stamina.h"
 
 namespace {

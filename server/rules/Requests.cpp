@@ -17,6 +17,7 @@
 #include "rules/Elements.h"
 #include "rules/Guides.h"
 #include "rules/Ladder.h"
+#include "rules/LadderDuels.h"
 #include "rules/Mails.h"
 #include "rules/Names.h"
 #include "rules/PackRewards.h"
