@@ -28,8 +28,8 @@ bool isOwnCard(const Json& value) {
 
 bool isCardOrNone(const Json& value) {
     const bool isNone = value == -1;
-    return isNone || isOwnCard(value) ||
-           isBetween(value, 10, 13);  // the opponent's cards have the numbers 10 to 13
+    const bool isOpponentsCard = isBetween(value, 10, 13);
+    return isNone || isOwnCard(value) || isOpponentsCard;
 }
 
 bool isListOf(const Json& list, bool (*fits)(const Json&)) {

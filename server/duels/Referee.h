@@ -14,8 +14,8 @@ namespace duelEnds {
 
 constexpr const char* normal = "normal";
 constexpr const char* lastRound = "reach_max_round";
-constexpr const char* gaveUp =
-    "cancel-fighting";  // also used after cheating, for which the client has no text
+// Also used after cheating, for which the client has no text.
+constexpr const char* gaveUp = "cancel-fighting";
 constexpr const char* lostConnection = "network-error: msg is None";
 constexpr const char* tookTooLong = "Too long time no-msg-in-or-out";
 

@@ -57,8 +57,8 @@ struct HttpPort::Exchange {
     std::string serverUrl;
     bool acceptsGzip = false;
 
-    Service::Reply
-        serviceReply;     // the service's reply; for a download, only the faults that a test has requested
+    // The service's reply. For a download, it contains only the faults that a test has requested.
+    Service::Reply serviceReply;
     HttpReply httpReply;  // the header and body that are sent
 
     bool isTooLong() const { return body.size() > maxMessageSize; }
