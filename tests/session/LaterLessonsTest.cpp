@@ -1,6 +1,7 @@
 // The tutorial battles that only exist in the game's tables. The server does not know them, so the test
 // writes its replies. Two of them are puzzles: only certain moves lead to the victory.
 #include <iomanip>
+#include <optional>
 #include <sstream>
 
 #include "CoreFight/AI.h"
@@ -23,7 +24,7 @@ protected:
         constexpr int endsWithDefeatOfOneSide = 1;
         game->guideMod = endsWithDefeatOfOneSide;
     }
-    // Makes the server reply with this content.
+    // Returns a fault for `spoil` that makes the server reply with this content.
     static std::string replyWith(const std::string& data) {
         const std::string reply =
             format(R"({"timestamp":%ld,"update_userInfo":{},"data":%s})", long{testNoon}, data);
@@ -66,51 +67,58 @@ TEST_F(LaterLessonsTest, LessonsWithoutPuzzlesCanBeWonLikeOtherBattles) {
 struct Cell {
     int row, column;
 };
-constexpr int noMove = -1;
+enum PuzzleMove { GivenSwap, AnySwap, CastSkill };
 
-// A battle in which only one solution wins. Its first move is a certain swap, and all others are skills,
-// except for one that may be any swap. The moves are numbered from 0.
+// A battle in which only one solution wins. The last move of the solution is repeated until the victory.
 struct Puzzle {
     int lesson;
-    Cell swapFrom, swapTo;    // the first move
-    int anySwap = noMove;     // the move that may be any swap
-    int possibleMistakes[2];  // the moves that must not be swaps
+    Cell swapFrom, swapTo;  // the `GivenSwap`
+    std::vector<PuzzleMove> solution;
 };
-constexpr Puzzle puzzles[] = {
-    {.lesson = 4, .swapFrom = {3, 3}, .swapTo = {3, 4}, .possibleMistakes = {1, 2}},
-    {.lesson = 6, .swapFrom = {4, 4}, .swapTo = {3, 4}, .anySwap = 2, .possibleMistakes = {1, 3}},
+const Puzzle puzzles[] = {
+    {.lesson = 4, .swapFrom = {3, 3}, .swapTo = {3, 4}, .solution = {GivenSwap, CastSkill, CastSkill}},
+    {.lesson = 6,
+     .swapFrom = {4, 4},
+     .swapTo = {3, 4},
+     .solution = {GivenSwap, CastSkill, AnySwap, CastSkill}},
 };
 
 class PuzzleTest : public LaterLessonsTest {
 protected:
-    // Plays the lesson, with a mistake at this move of the first attempt. Returns true if the guide has
-    // explained a mistake.
-    bool playPuzzle(const Puzzle& puzzle, int mistake) {
+    // Plays the lesson. In the first attempt, makes a wrong swap instead of the move with the index
+    // `mistake`. Returns true if the guide has explained a mistake.
+    bool playPuzzle(const Puzzle& puzzle, std::optional<size_t> mistake = {}) {
         constexpr int firstStepAboutMistakes = 200;
         beginWithoutServer(puzzle.lesson);
         bool hasErred = false;
         touchUntil([this] { return isLessonOver(); },
                    [&] {
                        if (guide().guideStep >= firstStepAboutMistakes) hasErred = true;
-                       if (!mayTouchBattle()) return followGuide();
-                       makeMove(puzzle, hasErred ? noMove : mistake);  // after a mistake, the puzzle restarts
+                       if (mayTouchBattle()) {
+                           makeMove(puzzle, hasErred ? std::nullopt : mistake);
+                       } else {
+                           followGuide();
+                       }
                    });
         expectLessonIsOver();
         return hasErred;
     }
 
 private:
-    void makeMove(const Puzzle& puzzle, int mistake) {
+    void makeMove(const Puzzle& puzzle, std::optional<size_t> mistake) {
         const bool mustChooseTarget =
             battle()->skillPanelLayer || SkillManage::getInstance()->ISOpenTwoclick_CardSprite();
         if (mustChooseTarget) return playAutomatically();
         const bool isOwnMove =
             battle()->gameStage == BattleStage::OwnAction && battle()->isBoardSettled && battle()->maySwap();
         if (!isOwnMove) return;
-        const int move = guide().battleGuideCounter;  // the number of correct moves so far
-        if (move == mistake || move == puzzle.anySwap) return swapAnything();
-        if (move == 0) return touch(placeOf(puzzle.swapFrom), placeOf(puzzle.swapTo));
-        castSkill();
+        const auto correctMoves = static_cast<size_t>(guide().battleGuideCounter);
+        if (correctMoves == mistake) return swapAnything();
+        switch (puzzle.solution.at(correctMoves)) {
+            case GivenSwap: touch(placeOf(puzzle.swapFrom), placeOf(puzzle.swapTo)); break;
+            case AnySwap: swapAnything(); break;
+            case CastSkill: castSkill(); break;
+        }
     }
     static void castSkill() {
         for (CardSprite* card : battle()->ownArmy->cards) {
@@ -128,13 +136,14 @@ private:
 };
 
 TEST_F(PuzzleTest, APuzzleCanBeSolvedWithoutAMistake) {
-    for (const Puzzle& puzzle : puzzles) EXPECT_FALSE(playPuzzle(puzzle, noMove)) << puzzle.lesson;
+    for (const Puzzle& puzzle : puzzles) EXPECT_FALSE(playPuzzle(puzzle)) << puzzle.lesson;
 }
 
 TEST_F(PuzzleTest, APuzzleStartsOverAfterAMistake) {
     for (const Puzzle& puzzle : puzzles) {
-        for (int mistake : puzzle.possibleMistakes) {
-            EXPECT_TRUE(playPuzzle(puzzle, mistake)) << "lesson " << puzzle.lesson << ", move " << mistake;
+        for (size_t move = 0; move < puzzle.solution.size(); ++move) {
+            if (puzzle.solution[move] != CastSkill) continue;
+            EXPECT_TRUE(playPuzzle(puzzle, move)) << "lesson " << puzzle.lesson << ", move " << move;
         }
     }
 }
