@@ -106,23 +106,35 @@ Json proposedBoard() {
 }
 
 std::string reportOfLife(int life) {
+    const auto card = [](int index, int cardLife, const Json::List& statuses) {
+        return Json::object({{"arrayID", index},
+                             {"c_hp", cardLife},
+                             {"c_attack", 1},
+                             {"c_arror", 1},
+                             {"c_magic", 1},
+                             {"c_cast", 1},
+                             {"debuffArray", statuses}});
+    };
     // The names are those of the device that receives the report: "EnMy..." are the sender's cards.
-    return R"({"command":"CMD_MoveActionOver","IsFreshTable":false,"EnMyCSDArray":[{"arrayID":0,"c_hp":)" +
-           std::to_string(life) + R"(,"c_attack":1,"c_arror":1,"c_magic":1,"c_cast":1,"debuffArray":[]}],
-        "MyCSDArray":[{"arrayID":10,"c_hp":9,"c_attack":1,"c_arror":1,"c_magic":1,"c_cast":1,"debuffArray":[2]}]})";
+    return Json::object({{"command", "CMD_MoveActionOver"},
+                         {"IsFreshTable", false},
+                         {"EnMyCSDArray", Json::list({card(0, life, {})})},
+                         {"MyCSDArray", Json::list({card(10, 9, {2})})}})
+        .write();
 }
 
 void playSixTurns(const TurnOrder& players, int lifeOfSecond) {
-    Duelist *mover = &players.first, *next = &players.second;
-    constexpr int turns = 6;
-    for (int turn = 1; turn <= turns; ++turn) {
-        const bool isLastTurn = turn == turns;  // and `mover` is `players.second`
-        mover->command(reportOfLife(isLastTurn ? lifeOfSecond : fullLife));
-        next->skipTo("inf_fight_command");
-        mover->command(move);
-        next->skipTo("inf_fight_command");
-        next->command(takeTurn);
-        mover->skipTo("inf_fight_command");
-        std::swap(mover, next);
+    const auto playTurn = [](Duelist& mover, Duelist& next, int life) {
+        mover.command(reportOfLife(life));
+        next.skipTo("inf_fight_command");
+        mover.command(move);
+        next.skipTo("inf_fight_command");
+        next.command(takeTurn);
+        mover.skipTo("inf_fight_command");
+    };
+    constexpr int rounds = 3;
+    for (int round = 1; round <= rounds; ++round) {
+        playTurn(players.first, players.second, fullLife);
+        playTurn(players.second, players.first, round == rounds ? lifeOfSecond : fullLife);
     }
 }
