@@ -45,7 +45,7 @@ void expectNothingBelowZero(const Json& player) {
 // Plays 1000 random requests. A client that applies all updates must end up with the same player data as the
 // server.
 TEST(PlayerUpdates, ContainAllChangesToThePlayer) {
-    constexpr int requests = 1000, requestsPerCheck = 20;
+    constexpr int checks = 50, requestsPerCheck = 20;
     constexpr int fewestGranted = 300;  // refused requests change nothing
     TestServer server;
     TestClient client(server);
@@ -54,20 +54,24 @@ TEST(PlayerUpdates, ContainAllChangesToThePlayer) {
     std::mt19937 random(7);
     Json known = playerAtLogin(client);
     int granted = 0;
-    for (int i = 0; i < requests; ++i) {
-        const RequestCase& test = requestCases[random() % requestCases.size()];
-        const Json reply = client.ask(test.path, test.members);
-        if (!reply.has("error_msg")) ++granted;
-        applyUpdate(known, reply["update_userInfo"]);
-        if ((i + 1) % requestsPerCheck != 0) continue;
+    for (int check = 0; check < checks; ++check) {
+        for (int i = 0; i < requestsPerCheck; ++i) {
+            const RequestCase& test = requestCases[random() % requestCases.size()];
+            const Json reply = client.ask(test.path, test.members);
+            if (!reply.has("error_msg")) ++granted;
+            applyUpdate(known, reply["update_userInfo"]);
+        }
 
-        const Json stamina = client.stored()["stamina"];  // a login refunds the stamina of an open battle
+        const Json stamina = client.stored()["stamina"];
         const Json current = playerAtLogin(client);
-        for (const auto& [name, now] : current.members()) {
-            const Json& value = name == "stamina" ? stamina : now;
+        Json expected = current;
+        expected.set("stamina", stamina);  // the login refunds the stamina of an unfinished battle
+        for (const auto& [name, value] : expected.members()) {
             // Unlike `==`, this treats null as a missing member.
             const bool isSame = contains(known[name], value) && contains(value, known[name]);
-            ASSERT_TRUE(isSame) << i << " " << name << known[name].write() << "\n" << value.write();
+            ASSERT_TRUE(isSame) << name << " after check " << check << ":\n"
+                                << known[name].write() << "\n"
+                                << value.write();
         }
         known = current;
     }
