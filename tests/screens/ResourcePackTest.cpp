@@ -36,7 +36,7 @@ struct ResourcePackTest : testing::Test {
         Director::getInstance()->setRenderer(makeBlankRenderer());
         scene = Scene::create();
         Director::getInstance()->runScene(scene);
-        for (const auto& file : named("fightRES/", ".plist")) FrameCache::getInstance()->addSheet(file);
+        for (const auto& file : filesIn("fightRES/", ".plist")) FrameCache::getInstance()->addSheet(file);
         step(1);
     }
 
@@ -54,7 +54,7 @@ struct ResourcePackTest : testing::Test {
         for (int i = 0; i < frames; ++i) Director::getInstance()->step(1.0f / 60);
     }
 
-    std::vector<std::string> named(const std::string& folder, const std::string& ending) const {
+    std::vector<std::string> filesIn(const std::string& folder, const std::string& ending) const {
         std::vector<std::string> list;
         for (const auto& file : files) {
             if (file.find(folder) != std::string::npos && file.ends_with(ending)) list.push_back(file);
@@ -62,7 +62,7 @@ struct ResourcePackTest : testing::Test {
         return list;
     }
 
-    std::vector<std::string> layouts() const { return named("", ".csb"); }
+    std::vector<std::string> layouts() const { return filesIn("", ".csb"); }
 
     // Returns the resources that were found to be missing or broken since the last call.
     static std::string takeFaults() {
@@ -92,32 +92,36 @@ TEST_F(ResourcePackTest, EveryLayoutFindsItsResources) {
         scene->addChild(root);
         Timeline* timeline = Layouts::timeline(file);
         root->runAction(timeline);
-        constexpr bool loops = true;
-        timeline->play(0, loops);
+        timeline->play(0, /*loop=*/true);
         step(2);
         root->removeFromParent();
         EXPECT_EQ(takeFaults(), "") << file;
     }
 }
 
-// Returns the names of the texts below `node` that are too large for their box. Removes the limits to their
-// height in order to measure them.
+bool titleFits(Button* button) {
+    if (button->getTitleText().empty()) return true;
+    const Size title = button->getTitle()->getContentSize(), box = button->getContentSize();
+    return title.width <= box.width && title.height <= box.height;
+}
+
+// Removes the limit to the text's height in order to measure it.
+bool textFits(Text* text) {
+    const Size box = text->getLabel()->getDimensions();
+    const bool isLimited = box.width > 0 && box.height > 0;
+    if (!isLimited) return true;
+    text->getLabel()->setDimensions({box.width, 0});
+    constexpr float tolerance = 1.05f;
+    return text->getLabel()->getContentSize().height <= box.height * tolerance;
+}
+
+// Returns the names of the buttons and texts below `node` whose words are too large for their box.
 std::string textsThatDoNotFit(Node* node) {
     std::string all;
-    if (auto* button = dynamic_cast<Button*>(node)) {
-        Size title = button->getTitle()->getContentSize(), box = button->getContentSize();
-        bool fits = title.width <= box.width && title.height <= box.height;
-        if (!fits && !button->getTitleText().empty()) all += button->getName() + " ";
-    }
-    if (auto* text = dynamic_cast<Text*>(node)) {
-        Size box = text->getLabel()->getDimensions();
-        if (box.width > 0 && box.height > 0) {
-            text->getLabel()->setDimensions({box.width, 0});
-            constexpr float tolerance = 1.05f;
-            if (text->getLabel()->getContentSize().height > box.height * tolerance)
-                all += text->getName() + " ";
-        }
-    }
+    auto* button = dynamic_cast<Button*>(node);
+    if (button && !titleFits(button)) all += button->getName() + " ";
+    auto* text = dynamic_cast<Text*>(node);
+    if (text && !textFits(text)) all += text->getName() + " ";
     for (Node* child : node->getChildren()) all += textsThatDoNotFit(child);
     return all;
 }
@@ -157,7 +161,7 @@ TEST_F(ResourcePackTest, TouchableWidgetsAreLargeEnoughForAFinger) {
 // matter which button reacts to the tap.
 TEST_F(ResourcePackTest, OnlyAnotherButtonMayCoverAButton) {
     const Rect screen({}, Director::getInstance()->getVisibleSize());
-    constexpr int framesUntilNextTap = 40;  // earlier, a tap at the place of the last one may not count
+    constexpr int framesUntilNextTap = 40;  // sooner, the game may ignore a second tap in the same place
     for (const auto& file : layouts()) {
         Node* root = Layouts::load(file);
         scene->addChild(root);
@@ -178,7 +182,7 @@ TEST_F(ResourcePackTest, OnlyAnotherButtonMayCoverAButton) {
 }
 
 TEST_F(ResourcePackTest, EveryAnimationPlaysToItsEnd) {
-    auto skeletons = named("SpineAnime/", ".json");
+    auto skeletons = filesIn("SpineAnime/", ".json");
     ASSERT_GT(skeletons.size(), 200u);
     for (const auto& file : skeletons) {
         const std::string atlas = std::filesystem::path(file).replace_extension("atlas");
@@ -188,10 +192,9 @@ TEST_F(ResourcePackTest, EveryAnimationPlaysToItsEnd) {
         for (const auto& [name, animation] : skeleton->animations) {
             Spine* spine = Spine::create(file, atlas);
             scene->addChild(spine);
-            constexpr bool loops = false;
             bool hasEnded = false;
             spine->setEndListener([&](int) { hasEnded = true; });
-            spine->setAnimation(0, name, loops);
+            spine->setAnimation(0, name, /*loop=*/false);
             step(static_cast<int>(animation.lastFrame) + 2);
             EXPECT_TRUE(hasEnded) << file << " " << name;
             spine->removeFromParent();
