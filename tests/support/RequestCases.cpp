@@ -9,7 +9,7 @@
 
 namespace {
 
-// What "@name" stands for in the player and in the cases.
+// The values of "@name" in the player's record and in the test cases.
 const std::map<std::string, std::string> values = {
     {"me", "@me"},  // the player's uid, which the client inserts later
 
@@ -31,10 +31,12 @@ const std::map<std::string, std::string> values = {
     {"farFuture", "1800000000"},
     {"today", "20231115"},  // the date of `now`
 
-    // The "status" of a city, of a challenge floor and of a room on such a floor
+    // The "status" of a city
     {"closed", "0"},
     {"conquering", "1"},
     {"conquered", "2"},
+
+    // The "status" of a challenge floor, and of a room on such a floor
     {"locked", "0"},
     {"open", "1"},
     {"completed", "2"},
@@ -84,6 +86,12 @@ std::string takeAll(std::string_view characters, std::string_view& text) {
     return taken;
 }
 
+// Removes "h" or "min" from the beginning of a text, and returns its seconds. Without a unit, returns 1.
+long takeUnit(std::string_view& text) {
+    const std::string unit = takeAll("hmin", text);
+    return unit == "h" ? 3600 : unit == "min" ? 60 : 1;
+}
+
 // Removes "coins", "coins-800" or "now+25min" from the beginning of a text, and returns its value.
 std::string takeValue(std::string_view& text) {
     const std::string name = takeAll("abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ", text);
@@ -91,9 +99,7 @@ std::string takeValue(std::string_view& text) {
     if (found == values.end()) throw std::invalid_argument("There is no value for @" + name + ".");
     const std::string difference = takeAll("+-0123456789", text);
     if (difference.empty()) return found->second;
-    const std::string unit = takeAll("hmin", text);
-    const long factor = unit == "h" ? 3600 : unit == "min" ? 60 : 1;
-    return std::to_string(std::stol(found->second) + std::stol(difference) * factor);
+    return std::to_string(std::stol(found->second) + std::stol(difference) * takeUnit(text));
 }
 
 std::string withValues(std::string_view text) {

@@ -2,6 +2,8 @@
 
 // Test cases for the requests about other players: the ladder and the city war.
 std::vector<RequestCase> rivalRequests() {
+    constexpr const char *wonDuel = R"({"get_city_jeton":0,"win":true,"is_bot":true})",
+                         *lostDuel = R"({"get_city_jeton":0,"win":false,"is_bot":true})";
     return {
         // Ladder
         {.rule = "The ladder begins at grade 15 and needs a certain level",
@@ -27,7 +29,7 @@ std::vector<RequestCase> rivalRequests() {
          .situation = R"({"battle": {"type": "ladder"}, "ladder": {"grade": 13, "stars": 3},
                  "chests": [{"status": @running}, {"status": @running, "can_get_time": @now-1h},
                      {"status": @waiting, "wait_time": 9}, {"status": @locked}]})",
-         .members = R"({"get_city_jeton":0,"win":true,"is_bot":true})",
+         .members = wonDuel,
          .reply = R"({"data": {"grade": 12, "light_star": 1},
                  "update_userInfo": {
                      "timingboxes": [{}, {"status": @ready}, {"wait_time": 9}, {"status": @waiting}]}})"},
@@ -35,18 +37,18 @@ std::vector<RequestCase> rivalRequests() {
          .path = "api/pvp/end_ladder",
          .situation = R"({"battle": {"type": "ladder"},
                  "dailyTasks": [{"task": @finishTwoDuels, "current": 1}]})",
-         .members = R"({"get_city_jeton":0,"win":true,"is_bot":true})",
+         .members = wonDuel,
          .reply = R"({"update_userInfo": {"daily_task_award": {"diamond": 10}}})"},
         {.rule = "In the first grade, a victory only adds a star",
          .path = "api/pvp/end_ladder",
          .situation = R"({"battle": {"type": "ladder"}, "ladder": {"grade": 1, "stars": 1}})",
-         .members = R"({"get_city_jeton":0,"win":true,"is_bot":true})",
+         .members = wonDuel,
          .reply = R"({"data": {"grade": 1, "light_star": 2}})"},
         {.rule = "A lost duel brings no chest, but it counts for the task to fight five battles",
          .path = "api/pvp/end_ladder",
          .situation = R"({"battle": {"type": "ladder"},
                  "dailyTasks": [{"task": @fightFiveBattles, "current": 4}]})",
-         .members = R"({"get_city_jeton":0,"win":false,"is_bot":true})",
+         .members = lostDuel,
          .reply = R"({"data": {"exp": 4, "get_timingbox": null},
                  "update_userInfo": {"daily_task_award": {"diamond": 10}, "timingboxes": null}})"},
         {.rule = "A duel pays at most four tokens of the capital",
@@ -97,7 +99,7 @@ std::vector<RequestCase> rivalRequests() {
          .members = R"({@teamWithFlag})",
          .reply = R"({"data": {"enemy": {"team": ["7_card"]}}, "update_userInfo": {"stamina": @stamina-5}})",
          .refusedWhen = R"({"war": {"opponent": {"expire_time": @now-1h}}})"},
-        // In the next two cases, the player has attacked their own city, so that no second player is needed.
+        // The attacker is "@me", the player's own uid, so that no second player is needed.
         {.rule = "The player can answer an attack once",
          .path = "api/invade/start_defense",
          .situation = R"({"war": {"log": [{"status": @lost, "attacker": "@me"}]}})",
