@@ -68,7 +68,7 @@ bool HttpConnection::receivePart(std::string& reply) const {
 std::string HttpConnection::request(const std::string& path, const std::string& body) const {
     std::string reply;
     post(path, body);
-    bool hasWholeReply = false;
-    while (!hasWholeReply) hasWholeReply = receivePart(reply);
+    while (!receivePart(reply)) {
+    }
     return reply.substr(reply.find(endOfHeaders) + endOfHeaders.size());
 }

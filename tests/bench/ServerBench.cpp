@@ -36,8 +36,12 @@ std::vector<double> secondsToReplyToAll(const std::vector<HttpConnection>& conne
     std::vector<pollfd> waiting;
     for (size_t i = 0; i < connections.size(); ++i) {
         const bool isBuying = (i + static_cast<size_t>(round)) % 2 == 0;
-        connections[i].post(isBuying ? "api/gacha/buy_gacha_item" : "api/task/info",
-                            requestOf(uids[i], round, isBuying ? R"(,"gacha_type":"coin")" : ""));
+        if (isBuying) {
+            const std::string purchase = requestOf(uids[i], round, R"(,"gacha_type":"coin")");
+            connections[i].post("api/gacha/buy_gacha_item", purchase);
+        } else {
+            connections[i].post("api/task/info", requestOf(uids[i], round));
+        }
         waiting.push_back({connections[i].getSocket(), POLLIN, 0});
     }
     std::vector<std::string> replies(connections.size());
@@ -46,7 +50,9 @@ std::vector<double> secondsToReplyToAll(const std::vector<HttpConnection>& conne
         poll(waiting.data(), waiting.size(), -1);
         for (size_t i = 0; i < waiting.size(); ++i) {
             const bool hasBytes = waiting[i].fd >= 0 && waiting[i].revents;
-            if (!hasBytes || !connections[i].receivePart(replies[i])) continue;
+            if (!hasBytes) continue;
+            const bool isComplete = connections[i].receivePart(replies[i]);
+            if (!isComplete) continue;
             waiting[i].fd = -1;  // `poll` ignores it from now on
             const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - start;
             replySeconds.push_back(passed.count());
