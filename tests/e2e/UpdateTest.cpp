@@ -83,7 +83,7 @@ TEST_F(UpdateTest, TheOuterFolderOfAPackageIsLeftOut) {
 
 TEST_F(UpdateTest, APackageCannotWriteOutsideTheGamesFolder) {
     ASSERT_TRUE(startFirstTime());
-    const std::string missing;  // the content of a file that does not exist
+    const std::string missing;  // `file` returns an empty text if there is no such file
     // A name that leads out of the folder makes the whole package invalid.
     install(zipped({{"a.txt", "1"}, {"b/../../c.txt", "1"}}), {{"a.txt", missing}, {"../c.txt", missing}});
     // A slash at the start of a name is ignored.
@@ -134,13 +134,19 @@ TEST_F(UpdateTest, UpdatesContinueWhenTheDiskHasSpaceAgain) {
     EXPECT_EQ(game.file("CsbUpdate/new.csb"), content);
 }
 
-TEST_F(UpdateTest, TheNextStartRepairsAnInterruptedUpdate) {
-    std::map<std::string, std::string> expectedFiles;
+// Returns the names and contents of the files that the first start unpacks.
+std::map<std::string, std::string> filesInArchive() {
+    std::map<std::string, std::string> files;
     const std::filesystem::path pack = projectFile("build/pack/unpacked");
     for (const auto& entry : std::filesystem::recursive_directory_iterator(pack)) {
         if (!entry.is_regular_file()) continue;
-        expectedFiles[entry.path().lexically_relative(pack)] = contentOf(entry.path());
+        files[entry.path().lexically_relative(pack)] = contentOf(entry.path());
     }
+    return files;
+}
+
+TEST_F(UpdateTest, TheNextStartRepairsAnInterruptedUpdate) {
+    std::map<std::string, std::string> expectedFiles = filesInArchive();
     const size_t packed = expectedFiles.size();
     constexpr size_t updated = 300;
     for (size_t i = 0; i < updated; ++i) {

@@ -21,8 +21,8 @@ RawClient::RawClient(int port, unsigned lastByte) : socket(::socket(AF_INET, SOC
     own.sin_addr.s_addr = htonl(INADDR_LOOPBACK - 1 + lastByte);  // the last byte of `INADDR_LOOPBACK` is 1
     EXPECT_EQ(bind(socket, reinterpret_cast<sockaddr*>(&own), sizeof own), 0);
     EXPECT_EQ(connect(socket, reinterpret_cast<sockaddr*>(&server), sizeof server), 0);
-    const timeval patience{60, 0};
-    setsockopt(socket, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+    const timeval timeout{60, 0};
+    setsockopt(socket, SOL_SOCKET, SO_RCVTIMEO, &timeout, sizeof timeout);
 }
 
 RawClient::~RawClient() {
@@ -60,9 +60,11 @@ bool RawClient::closes() {
 std::string RawClient::readAll() {
     std::string all;
     std::array<char, 65536> part;
-    for (ssize_t count = 0; (count = recv(socket, part.data(), part.size(), 0)) > 0;)
+    while (true) {
+        const ssize_t count = recv(socket, part.data(), part.size(), 0);
+        if (count <= 0) return all;
         all.append(part.data(), static_cast<std::size_t>(count));
-    return all;
+    }
 }
 
 const std::string validRequest = "POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 5\r\n\r\nhello";
@@ -74,7 +76,7 @@ std::string handshakeFor(const std::string& path) {
 }
 
 std::string loginForm(const std::string& uid) {
-    constexpr const char* salt = "lantern-salt";  // the one with which the server checks signatures
+    constexpr const char* salt = "lantern-salt";  // the server checks signatures with the same salt
     const std::string text = Json::object({{"uid", uid},
                                            {"timestamp", 1},
                                            {"last_update_time", 0},

@@ -27,10 +27,6 @@ void corrupt(const TestServer& server, const std::string& text, const std::strin
     std::ofstream(TestDatabase::fileOf(server), std::ios::binary) << bytes;
 }
 
-}  // namespace
-
-namespace {
-
 // A single wrong bit has renamed the member "cards" of Tansy's record. Without a checksum, she would have no
 // cards.
 class CorruptRecord : public testing::Test {
@@ -59,7 +55,7 @@ TEST_F(CorruptRecord, IsNotUsed) {
     EXPECT_TRUE(tansy.ask("api/gacha/gacha", R"({"gacha_type":"coin"})").has("error_msg"));
 }
 
-TEST_F(CorruptRecord, AffectsNeitherOtherPlayersNorTheEndOfTheWeek) {
+TEST_F(CorruptRecord, AffectsNeitherOtherPlayersNorTheWeeklyReset) {
     TestClient cobb(server);
     cobb.logInAs(grownPlayer);
     EXPECT_TRUE(cobb.ask("api/invade/find_opponent")["data"].has("opponent"));
@@ -75,6 +71,20 @@ TEST_F(CorruptRecord, IsUsedAgainAfterARepair) {
     EXPECT_FALSE(tansy.logIn().has("error_msg"));
 }
 
+namespace {
+
+// Turns the database into one of the first format, in which a player has this record.
+void downgrade(const TestServer& server, const std::string& uid, const std::string& record) {
+    TestDatabase database(server);
+    database.run(
+        "DROP TRIGGER repaired; DROP INDEX war; DROP INDEX movers; DROP INDEX strays;"
+        "ALTER TABLE players DROP COLUMN sum; ALTER TABLE players DROP COLUMN moves;"
+        "ALTER TABLE players DROP COLUMN stray;");
+    database.run("UPDATE players SET uid = '" + uid + "', state = '" + record + "'");
+}
+
+}  // namespace
+
 // The first format had no columns for the checksum, the weekly reset or inactive guests. Do not rename
 // members of the record: every player would lose the value stored under the old name.
 TEST(Store, UpgradesTheFirstDatabaseFormat) {
@@ -84,20 +94,13 @@ TEST(Store, UpgradesTheFirstDatabaseFormat) {
     TestServer server;
     TestClient client(server);
     client.logIn();
-    server.killAndRestart([&] {
-        TestDatabase database(server);
-        database.run(
-            "DROP TRIGGER repaired; DROP INDEX war; DROP INDEX movers; DROP INDEX strays;"
-            "ALTER TABLE players DROP COLUMN sum; ALTER TABLE players DROP COLUMN moves;"
-            "ALTER TABLE players DROP COLUMN stray;");
-        database.run("UPDATE players SET uid = '" + uid + "', state = '" + record + "'");
-    });
+    server.killAndRestart([&] { downgrade(server, uid, record); });
     client.uid = uid;
     const Json upgraded = client.stored();
     for (const auto& [member, value] : expected.members())
         EXPECT_TRUE(contains(upgraded[member], value)) << member << ": " << upgraded[member].write();
 
-    // The end of the week takes half of the cups above 100.
+    // At the end of the week, players lose half of their cups above 100.
     EXPECT_EQ(storedPlayer(client).war.cup, 300);
     advanceClock(server, week);
     EXPECT_EQ(storedPlayer(client).war.cup, 200);

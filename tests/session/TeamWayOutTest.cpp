@@ -22,6 +22,13 @@ std::ostream& operator<<(std::ostream& out, const CardsAndFlag& team) {
 struct Taps {
     std::string names;
     std::vector<Vec2> places;
+
+    Taps followedBy(const Node* button) const {
+        Taps longer = *this;
+        longer.names += " " + button->getName();
+        longer.places.push_back(middleOf(button));
+        return longer;
+    }
 };
 
 std::vector<RefPtr<Node>> buttonsBelow(Node* node) {
@@ -48,7 +55,7 @@ protected:
     void changeTeam() {
         startAs();
         game->loginAwards.clear();  // they would cover the screen
-        prepareConquest();          // the fight behind the start button
+        prepareConquest();          // the start button leads to this fight
         openScreen();
         drag(teamSlots[0], teamSlots[1]);
         chooseAnotherFlag();
@@ -80,9 +87,8 @@ protected:
         }
         std::vector<Taps> longer;
         for (const RefPtr<Node>& button : buttonsOnScreen()) {
-            if (std::ranges::count(oldButtons, button) > 0) continue;
-            longer.push_back({taps.names + " " + button->getName(), taps.places});
-            longer.back().places.push_back(middleOf(button.get()));
+            const bool isNew = std::ranges::count(oldButtons, button) == 0;
+            if (isNew) longer.push_back(taps.followedBy(button.get()));
         }
         return longer;
     }
