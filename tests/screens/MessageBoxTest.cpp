@@ -53,24 +53,23 @@ TEST_F(MessageBoxTest, EachTypeHasItsOwnButtons) {
 }
 
 TEST_F(MessageBoxTest, EveryButtonCallsBackOnceAfterTheBoxHasClosed) {
-    enum class Callback { Yes, No };
     const struct {
         int type;
         const char* button;
-        Callback called;
+        int yesses = 0, noes = 0;  // the calls of each callback
     } cases[] = {
-        {.type = TIPLayer::CancelAndOk, .button = "Cancel", .called = Callback::No},
-        {.type = TIPLayer::CancelAndOk, .button = "OK", .called = Callback::Yes},
-        {.type = TIPLayer::Ok, .button = "OK", .called = Callback::Yes},
-        {.type = TIPLayer::OkThatStays, .button = "OK", .called = Callback::Yes},
-        {.type = TIPLayer::BuyStamina, .button = "Cancel", .called = Callback::No},
-        {.type = TIPLayer::BuyStamina, .button = "Buy", .called = Callback::Yes},
-        {.type = TIPLayer::NoDiamonds, .button = "Cancel", .called = Callback::No},
-        {.type = TIPLayer::NoDiamonds, .button = "To the shop", .called = Callback::Yes},
-        {.type = TIPLayer::Update, .button = "OK", .called = Callback::Yes},
+        {.type = TIPLayer::CancelAndOk, .button = "Cancel", .noes = 1},
+        {.type = TIPLayer::CancelAndOk, .button = "OK", .yesses = 1},
+        {.type = TIPLayer::Ok, .button = "OK", .yesses = 1},
+        {.type = TIPLayer::OkThatStays, .button = "OK", .yesses = 1},
+        {.type = TIPLayer::BuyStamina, .button = "Cancel", .noes = 1},
+        {.type = TIPLayer::BuyStamina, .button = "Buy", .yesses = 1},
+        {.type = TIPLayer::NoDiamonds, .button = "Cancel", .noes = 1},
+        {.type = TIPLayer::NoDiamonds, .button = "To the shop", .yesses = 1},
+        {.type = TIPLayer::Update, .button = "OK", .yesses = 1},
     };
     constexpr double stillClosing = 0.2, closed = 0.3;  // seconds after the tap
-    for (const auto& [type, button, called] : cases) {
+    for (const auto& [type, button, yesses, noes] : cases) {
         SCOPED_TRACE(testing::Message() << "type " << type << ", " << button);
         listener.yesses = listener.noes = 0;
         const WeakPtr<TIPLayer> box = open(type);
@@ -80,8 +79,8 @@ TEST_F(MessageBoxTest, EveryButtonCallsBackOnceAfterTheBoxHasClosed) {
         wait(stillClosing);
         EXPECT_EQ(listener.yesses + listener.noes, 0);
         wait(closed - stillClosing);
-        EXPECT_EQ(listener.yesses, called == Callback::Yes ? 1 : 0);
-        EXPECT_EQ(listener.noes, called == Callback::No ? 1 : 0);
+        EXPECT_EQ(listener.yesses, yesses);
+        EXPECT_EQ(listener.noes, noes);
         const bool staysOpen = type == TIPLayer::OkThatStays;
         EXPECT_EQ(static_cast<bool>(box), staysOpen);
         if (box) box->removeFromParent();
@@ -125,7 +124,7 @@ TEST_F(CoveredButtonTest, ATipBlocksTouchesUntilItDisappears) {
     EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(CoveredButtonTest, ABoxThatStaysOpenBlocksTouchesEvenAfterOk) {
+TEST_F(CoveredButtonTest, ABoxThatStaysOpenAfterOkStillBlocksTouches) {
     open(TIPLayer::OkThatStays);
     waitForAnimation();
     tapAndWait("OK");

@@ -8,6 +8,8 @@
 
 namespace {
 
+using Features = std::vector<std::string>;
+
 class HubUnlockTest : public HubFixture {
 protected:
     // The button must be locked one level earlier.
@@ -21,7 +23,7 @@ protected:
     }
 
     struct LockedFeatures {
-        std::vector<std::string> atLogin, now;
+        Features atLogin, now;
     };
     void setLocked(const LockedFeatures& features) const {
         game->closedFlagsAtLogin = features.atLogin;
@@ -45,8 +47,8 @@ TEST_F(HubUnlockTest, EachTypeOfFightUnlocksAtItsLevel) {
     // While the ladder is locked, the ring begins with another type of fight in front.
     const auto placeOnRing = [this](int type) {
         constexpr Vec2 places[] = {ring::front, ring::left, ring::behind, ring::right};
-        const int turns = type - game->hubPageIndex;  // from the front
-        return places[(turns + HubRing::count) % HubRing::count];
+        const int turnsFromFront = type - game->hubPageIndex;
+        return places[(turnsFromFront + HubRing::count) % HubRing::count];
     };
     const struct {
         const char* what;
@@ -70,11 +72,10 @@ TEST_F(HubUnlockTest, EachTypeOfFightUnlocksAtItsLevel) {
 }
 
 TEST_F(HubUnlockTest, NewlyUnlockedScreensAreAnnouncedOneByOne) {
-    using Features = std::vector<std::string>;
     constexpr float announcementSeconds = 5;
-    const auto expectAnnouncement = [this](const char* feature, const Features& notAnnounced) {
+    const auto expectAnnouncement = [this](const char* feature, const Features& stillToAnnounce) {
         SCOPED_TRACE(feature);
-        EXPECT_TRUE(playUntil([&] { return game->closedFlagsAtLogin == notAnnounced; }));
+        EXPECT_TRUE(playUntil([&] { return game->closedFlagsAtLogin == stillToAnnounce; }));
         tap(ring::front);
         EXPECT_EQ(stage(), Stage::Hub) << "The announcement must block other touches.";
     };
@@ -92,10 +93,10 @@ TEST_F(HubUnlockTest, NewlyUnlockedScreensAreAnnouncedOneByOne) {
 class RedDotTest : public HubUnlockTest {
 protected:
     // Returns the features whose dots are visible, in the order of the dots (`redDots` in `HubSigns.cpp`).
-    static std::vector<std::string> dots() {
+    static Features dots() {
         constexpr const char* features[] = {"charactor", "task",       "gacha",      "cards",
                                             "invade",    "launchgift", "launchgift", "mail"};
-        std::vector<std::string> visible;
+        Features visible;
         for (size_t i = 0; i < std::size(features); ++i) {
             if (isShown(format("Image_R%d", i))) visible.emplace_back(features[i]);
         }
@@ -104,7 +105,6 @@ protected:
 };
 
 TEST_F(RedDotTest, DotsMarkScreensWithNews) {
-    using Features = std::vector<std::string>;
     for (const Features& news : {Features{}, {"mail"}, {"gacha"}, {"charactor", "task", "cards", "invade"}}) {
         game->myMaster->flags = news;
         openHub();
@@ -115,15 +115,15 @@ TEST_F(RedDotTest, DotsMarkScreensWithNews) {
 TEST_F(RedDotTest, GiftsForNewPlayersHaveTwoButtonsAndTwoDots) {
     game->myMaster->flags = {"launchgift"};
     openHub();
-    EXPECT_EQ(dots(), (std::vector<std::string>{"launchgift", "launchgift"}));
+    EXPECT_EQ(dots(), (Features{"launchgift", "launchgift"}));
 }
 
 TEST_F(RedDotTest, LockedScreensHaveNoDot) {
-    const std::vector<std::string> withNews{"task", "gacha"};
+    const Features withNews{"task", "gacha"};
     game->myMaster->flags = withNews;
     setLocked({.atLogin = withNews, .now = {"task"}});
     openHub();
-    EXPECT_EQ(dots(), (std::vector<std::string>{"gacha"})) << "Packs are never locked.";
+    EXPECT_EQ(dots(), (Features{"gacha"})) << "Packs are never locked.";
 }
 
 }  // namespace

@@ -83,7 +83,7 @@ TEST_F(LadderTest, TheComputerAlsoReplacesTheOpponentIfTheDuelServerIsUnreachabl
     EXPECT_EQ(game->ladderLightStar, 2) << "The victory must bring a second star.";
 }
 
-TEST_F(LadderTest, TheComputerWaitsWhileAPlayerWithoutOpponentsReadsTheRules) {
+TEST_F(LadderTest, TheComputerDoesNotStepInWhileThePlayerReadsTheRules) {
     pvpWaitLayer::isAlone = true;  // no other player can reach this server
     search();
     tap(rulesButton);
@@ -102,30 +102,24 @@ TEST_F(LadderTest, DuelsChangeStarsAndGrades) {
         Outcome outcome;
         Standing before, after;
     } duels[] = {
-        {.what = "a victory brings a star",
-         .outcome = Outcome::Victory,
-         .before = {.grade = 15, .stars = 2},
-         .after = {.grade = 15, .stars = 3}},
+        {.what = "a victory brings a star", .outcome = Outcome::Victory, .before = {15, 2}, .after = {15, 3}},
         {.what = "a victory with all stars brings a better grade",
          .outcome = Outcome::Victory,
-         .before = {.grade = 15, .stars = 3},
-         .after = {.grade = 14, .stars = 1}},
-        {.what = "a defeat costs a star",
-         .outcome = Outcome::Defeat,
-         .before = {.grade = 14, .stars = 1},
-         .after = {.grade = 14, .stars = 0}},
+         .before = {15, 3},
+         .after = {14, 1}},
+        {.what = "a defeat costs a star", .outcome = Outcome::Defeat, .before = {14, 1}, .after = {14, 0}},
         {.what = "a defeat without stars costs the grade",
          .outcome = Outcome::Defeat,
-         .before = {.grade = 14, .stars = 0},
-         .after = {.grade = 15, .stars = 2}},
+         .before = {14, 0},
+         .after = {15, 2}},
         {.what = "players never drop out of grade 10",
          .outcome = Outcome::Defeat,
-         .before = {.grade = 10, .stars = 0},
-         .after = {.grade = 10, .stars = 0}},
+         .before = {10, 0},
+         .after = {10, 0}},
         {.what = "nothing is below the lowest grade",
          .outcome = Outcome::Defeat,
-         .before = {.grade = 15, .stars = 0},
-         .after = {.grade = 15, .stars = 0}},
+         .before = {15, 0},
+         .after = {15, 0}},
     };
     logInAs({player});
     game->pvpBotWaitSeconds = secondsUntilComputer;
@@ -184,7 +178,7 @@ TEST_F(EndedSearchTest, ASearchCanBeCancelledAfterADuelAgainstTheComputerWasRefu
 
 TEST_F(EndedSearchTest, TooLittleStaminaEndsTheSearch) {
     change(R"({"stamina":0})");
-    // When a player connects, the server checks their stamina. It closes this second connection.
+    // The server checks a player's stamina when they connect, so it closes this second connection.
     HelperPVP::getInstance()->connect();
     EXPECT_TRUE(playInRealTimeUntil([] { return isShown("The connection to the duel was lost."); }));
     tap("OK");
