@@ -131,11 +131,11 @@ BENCH(BattleIsDrawn) {
     const auto playEightSeconds = [&] { frames = battle.play(8 * 60); };
     const double seconds = Bench::fastest(3, restart, playEightSeconds);
     Bench::reportAtLeast("battle_frames_a_second", frames / seconds, measureFrameRateGoal());
-    Bench::reportBelow("battle_megabytes", peakMegabytes(), 300);  // benchmarks before this one count, too
+    Bench::reportBelow("battle_megabytes", peakMegabytes(), 300);  // includes earlier benchmarks
 }
 
 BENCH(BattleWithoutWindow) {
-    constexpr int longestBattle = 60 * 3600;  // frames
+    constexpr int longestBattle = 60 * 60 * 60;  // the frames of an hour
     TestBattle battle(makeBlankRenderer());
     int frames = 0;
     const double seconds = Bench::fastest(3, [&] {

@@ -15,7 +15,7 @@ public:
     // Sends a request and waits for the reply. Returns the content of the reply.
     std::string request(const std::string& path, const std::string& body) const;
 
-    // The parts of `request`, for several connections at once
+    // The steps of `request`, for benchmarks that use several connections at once
     void sendBytes(std::string_view bytes) const;
     void post(const std::string& path, const std::string& body) const;
     // Waits for the next bytes and adds them to `reply`. Returns true if the reply is complete.

@@ -123,6 +123,7 @@ BENCH(ScenesLeaveNothing) {
     const auto bytesBefore = static_cast<double>(mallinfo2().uordblks);
     for (int i = 0; i < 1000; ++i) openNextScene(resources);
     const double newBytes = static_cast<double>(mallinfo2().uordblks) - bytesBefore;
-    Bench::reportBelow("refs_left_by_1000_scenes", Ref::living() - objectsBefore, 1);  // so none may be left
-    Bench::reportBelow("bytes_left_by_1000_scenes", newBytes, 1024);  // less than an object per scene
+    Bench::reportBelow("refs_left_by_1000_scenes", Ref::living() - objectsBefore,
+                       1);                                            // no object may be left
+    Bench::reportBelow("bytes_left_by_1000_scenes", newBytes, 1024);  // less than one object per scene
 }

@@ -35,7 +35,7 @@ void giveManyCards() {
 // Measures how long the game takes to apply a reply that contains this many cards in a mixed order. It
 // applies the reply twice, because the cards are new only the first time.
 double secondsToApplyUpdate(int cards) {
-    constexpr int prime = 7919;  // mixes the ids, and each of them occurs once
+    constexpr int prime = 7919;  // Multiplying by it mixes the ids, but repeats none.
     std::string changes;
     for (int i = 0; i < cards; ++i) {
         const int id = i * prime % cards + 1, level = i % 20 + 1;

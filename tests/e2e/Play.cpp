@@ -85,7 +85,7 @@ testing::AssertionResult Play::killAfter(const std::string& script) {
 
 void Play::killAtFileCount(const std::string& script, size_t files) const {
     const pid_t process = start(script);
-    // There is no pause between the counts, so that the game cannot write many more files.
+    // Counts without a pause, so that the game cannot write many more files before it is killed.
     while (countFiles(dataFolder) < files) {
         if (hasEnded(process)) return;
     }
@@ -93,7 +93,8 @@ void Play::killAtFileCount(const std::string& script, size_t files) const {
 }
 
 pid_t Play::openWindow() const {
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);  // stays set, but no other program here opens a window
+    setenv("SDL_VIDEODRIVER", "offscreen",
+           1);  // also affects later programs, but none of them opens a window
     return start(std::filesystem::path(driverProgram).replace_filename("pelmix"), {});
 }
 

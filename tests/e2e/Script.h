@@ -34,7 +34,7 @@ inline std::string type(const std::string& text) {
 inline std::string learnUntil(const std::string& text) {
     return "learn " + text + "\n";
 }
-// Makes only the next touch of the tutorial.
+// Performs only the next touch that the tutorial asks for.
 inline std::string learnOneStep() {
     return "learn\n";
 }

@@ -133,7 +133,7 @@ TEST_F(StartTest, TheTextsAreUnpackedEvenIfTheDiskIsFull) {
 
 class WindowStartTest : public StartTest {
 protected:
-    // Starts the game in a window, waits until it sends a request to the test's server, and lets it crash.
+    // Starts the game in a window, waits until it sends a request to the test's server, and makes it crash.
     void startAndCrash() {
         const pid_t process = game.openWindow();
         const auto hasSentRequest = [this] {

@@ -28,12 +28,36 @@ extern "C" __attribute__((visibility("default"))) const char* __lsan_default_sup
 
 namespace {
 
+// Intact files, which the tests damage
+
 constexpr const char* skeleton = R"({"parts": [{"name": "hub", "at": [100, 0]},
     {"name": "glow", "in": "hub", "picture": "gem", "at": [0, 50], "opacity": 128, "blend": "add"}],
   "animations": {"burst": {"length": 3, "tracks": {
     "hub": {"turn": [[0, 0], [30, 90]], "opacity": [[0, 255], [30, 0]]}}}}})";
 
 constexpr const char* sheet = R"({"picture": "p.png", "frames": {"gem": [0, 0, 10, 12], "b": [2, 2, 5, 5]}})";
+
+constexpr const char* layout = R"({"size": [420, 200], "nodes": [
+    {"type": "panel", "name": "panel", "size": [420, 200], "fill": [0, 0, 0, 150], "clip": true, "nodes": [
+      {"type": "image", "name": "image", "size": [42, 20], "picture": "p.png", "slice": [2, 2, 2, 2]},
+      {"type": "text", "size": [38, 60], "text": "A b", "px": 28, "outline": [0, 0, 0, 2], "align": "left"},
+      {"type": "button", "name": "button", "tag": 7, "picture": "p.png", "text": "Yes", "z": 3}]},
+    {"type": "sprite", "picture": "p.png", "flip": true, "scale": [2, 3], "turn": 30},
+    {"type": "loading bar", "picture": "p.png", "percent": 40, "from": "right"},
+    {"type": "check box", "picture": "p.png", "mark": "p.png", "selected": true},
+    {"type": "text field", "size": [100, 30], "hint": "name", "limit": 3},
+    {"type": "scroll view", "size": [100, 50], "inner": [100, 150], "nodes": [{"name": "deep"}]},
+    {"type": "layout", "file": "part.csb", "opacity": 100}],
+  "length": 30, "ranges": {"a": [0, 20]}, "tracks": {"button": {
+    "at": [[0, [1, 2]], [9, [3, 4], "out"]], "scale": [[0, 1], [5, [2, 2]]], "picture": [[3, "p.png"]],
+    "color": [[0, [1, 2, 3]]], "opacity": [[0, 5], [9, 900, "both"]], "visible": [[4, false]]}}})";
+
+constexpr const char* particles = R"({"picture": "p.png", "blend": "add", "rate": 600, "most": 20,
+    "duration": -1, "area": [62, 10], "life": [3, 6], "speed": [[-20, 60], [20, 140]], "size": [14, 4],
+    "spin": [-90, 90], "pull": [0, 25], "color": [[255, 190, 80], [255, 60, 20, 0]]})";
+
+constexpr const char* font = R"({"picture": "p.png", "height": 64, "gap": -4,
+    "glyphs": {"0": [0, 0, 4, 6], "é": [6, 0, 3, 6]}})";
 
 constexpr bool isLoop = true;  // for animations
 
@@ -105,21 +129,6 @@ private:
     Canvas canvas;
 };
 
-constexpr const char* layout = R"({"size": [420, 200], "nodes": [
-    {"type": "panel", "name": "panel", "size": [420, 200], "fill": [0, 0, 0, 150], "clip": true, "nodes": [
-      {"type": "image", "name": "image", "size": [42, 20], "picture": "p.png", "slice": [2, 2, 2, 2]},
-      {"type": "text", "size": [38, 60], "text": "A b", "px": 28, "outline": [0, 0, 0, 2], "align": "left"},
-      {"type": "button", "name": "button", "tag": 7, "picture": "p.png", "text": "Yes", "z": 3}]},
-    {"type": "sprite", "picture": "p.png", "flip": true, "scale": [2, 3], "turn": 30},
-    {"type": "loading bar", "picture": "p.png", "percent": 40, "from": "right"},
-    {"type": "check box", "picture": "p.png", "mark": "p.png", "selected": true},
-    {"type": "text field", "size": [100, 30], "hint": "name", "limit": 3},
-    {"type": "scroll view", "size": [100, 50], "inner": [100, 150], "nodes": [{"name": "deep"}]},
-    {"type": "layout", "file": "part.csb", "opacity": 100}],
-  "length": 30, "ranges": {"a": [0, 20]}, "tracks": {"button": {
-    "at": [[0, [1, 2]], [9, [3, 4], "out"]], "scale": [[0, 1], [5, [2, 2]]], "picture": [[3, "p.png"]],
-    "color": [[0, [1, 2, 3]]], "opacity": [[0, 5], [9, 900, "both"]], "visible": [[4, false]]}}})";
-
 TEST_F(DamagedFilesTest, DamagedLayoutsDoNotCrashTheGame) {
     testCorruptVersions("x.csb", layout, [&] {
         Node* root = Layouts::load("x.csb");
@@ -147,16 +156,9 @@ TEST_F(DamagedFilesTest, DamagedSkeletalAnimationsDoNotCrashTheGame) {
     testCorruptVersions("x.atlas", sheet, [&] { play("whole.json", "x.atlas"); });
 }
 
-constexpr const char* particles = R"({"picture": "p.png", "blend": "add", "rate": 600, "most": 20,
-    "duration": -1, "area": [62, 10], "life": [3, 6], "speed": [[-20, 60], [20, 140]], "size": [14, 4],
-    "spin": [-90, 90], "pull": [0, 25], "color": [[255, 190, 80], [255, 60, 20, 0]]})";
-
 TEST_F(DamagedFilesTest, DamagedParticleEffectsDoNotCrashTheGame) {
     testCorruptVersions("x.plist", particles, [&] { show(Particle::create("x.plist")); });
 }
-
-constexpr const char* font = R"({"picture": "p.png", "height": 64, "gap": -4,
-    "glyphs": {"0": [0, 0, 4, 6], "é": [6, 0, 3, 6]}})";
 
 TEST_F(DamagedFilesTest, DamagedBitmapFontsDoNotCrashTheGame) {
     testCorruptVersions("x.fnt", font, [&] { show(BitmapLabel::create("x.fnt", "0é")); });

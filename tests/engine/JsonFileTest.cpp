@@ -90,7 +90,7 @@ TEST_F(JsonFileTest, MembersKeepTheirOrder) {
          [](JsonPart& part) { EXPECT_EQ(part.names(), (std::vector<std::string>{"b", "a"})); });
 }
 
-// An unknown member is probably misspelt. "note" is for comments.
+// An unknown member is probably misspelt. Only "note" is allowed in every object, for comments.
 TEST_F(JsonFileTest, AnUnknownMemberIsReportedWithTheNameOfItsObject) {
     read(R"({"name": "title", "note": "still too small", "sice": [3, 4]})",
          [](JsonPart& part) { part.text("name"); });

@@ -164,7 +164,7 @@ private:
 
 TEST_F(KilledProgramTest, NoStoredValueIsLost) {
     using std::chrono::microseconds;
-    // Each round ends at a different moment of the writing.
+    // Each round kills the writer at a different moment.
     for (const int delay : {0, 500, 1000, 1500, 2000, 2500, 3000, 3500}) {
         const int lastNumber = writeUntilKilled(microseconds(delay));
         EXPECT_GE(store->getInt("number"), lastNumber);

@@ -61,7 +61,7 @@ TEST_F(SpeakersTest, ALoopThatStartsInTheMiddleRepeatsTheWholeSound) {
 TEST_F(SpeakersTest, TheEndOfASoundIsReportedEvenIfTheNextOneUsesItsChannel) {
     const int first = playAndRecordEnd("one.mp3");
     Audio::setCurrentTime(first, nearEnd);
-    // Runs no frames, so the game does not notice the end before the next sound has started.
+    // Runs no frames, so the game notices the end of the first sound only after the next one has started.
     for (int i = 0; i < 1000 && Mix_Playing(allChannels) > 0; ++i) SDL_Delay(10);
     const int next = playAndRecordEnd("one.mp3");
     step();

@@ -16,7 +16,7 @@ protected:
 
 // Missing members
 
-TEST_F(IncompleteRepliesTest, GoodsWithoutARemainingNumberHaveTheirWholeDailyLimit) {
+TEST_F(IncompleteRepliesTest, GoodsWithoutARemainingNumberCanBeBoughtUpToTheDailyLimit) {
     receive(RequestKind::ShowShop, R"({"data":{"diamond":{},"package":{},"item":{
         "1":{"daily_limit_cnt":3},"2":{"daily_limit_cnt":3,"now_daily_limit_cnt":1},"3":{}}}})");
     std::vector<int> remaining;
@@ -24,7 +24,7 @@ TEST_F(IncompleteRepliesTest, GoodsWithoutARemainingNumberHaveTheirWholeDailyLim
     EXPECT_EQ(remaining, (std::vector<int>{3, 1, 0}));
 }
 
-TEST_F(IncompleteRepliesTest, WithoutARankThePositionInTheListIsTheRank) {
+TEST_F(IncompleteRepliesTest, AMissingRankIsReplacedByThePositionInTheList) {
     receive(RequestKind::PvpTop, R"({"data":{"tops":[{"name":"Ann"},{"name":"Bo"}]}})");
     ASSERT_EQ(data()->rankList.size(), 2u);
     EXPECT_EQ(data()->rankList[1].rank, 2);

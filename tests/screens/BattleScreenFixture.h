@@ -51,7 +51,7 @@ protected:
         int slot;
     };
     static constexpr int levelOfReinforcements = 5;
-    // New cards join one side, as a script can order during a battle.
+    // Adds cards to one side during the battle, as scripts do.
     void reinforce(Side side, const std::vector<Reinforcement>& cards);
 
     WeakPtr<PlayLayer> battle;

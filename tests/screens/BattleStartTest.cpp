@@ -123,7 +123,7 @@ protected:
     SceneManager* scenes = SceneManager::getInctanse();
 };
 
-TEST_F(TutorialBattleTest, TheFirstLessonBringsThePlayersFourCardsToTheBoardLater) {
+TEST_F(TutorialBattleTest, TheFirstLessonStartsWithoutThePlayersFourCardsOnTheBoard) {
     const PlayLayer* layer = openLesson(0);
     ASSERT_EQ(layer->ownArmy->cards.size(), 4u);
     EXPECT_FALSE(layer->ownArmy->cards[0]->getParent()) << "The card is already on the board.";
@@ -150,7 +150,7 @@ TEST_F(TutorialBattleTest, NoLessonShowsTheSettingsButton) {
 // --- Cards
 
 // The card has 4 attack and 2 armour. Level 1 adds 2 attack, and level 2 also adds 3 armour.
-TEST_F(BattleStartTest, FavourLevelsGiveAnOpponentsCardBonuses) {
+TEST_F(BattleStartTest, AnOpponentsCardGetsTheBonusesOfItsFavourLevel) {
     data->fightType = FightType::Ladder;
     const struct {
         int favour, attack, armour;

@@ -156,7 +156,7 @@ TEST_F(CardSkillsTest, OnlyLockedSkillsShowTheirCondition) {
     EXPECT_TRUE(shown(conditionOfThirdSkill));
 }
 
-TEST_F(CardSkillsTest, TheSkillsOfEnemiesShowNoCondition) {
+TEST_F(CardSkillsTest, TheSkillsOfEnemiesShowNoUnlockCondition) {
     openPanel(enemy(1));
     tap(thirdSkill);
     EXPECT_FALSE(shown(conditionOfThirdSkill)) << "An enemy cannot unlock skills.";
@@ -174,7 +174,7 @@ TEST_F(CardSkillsTest, ThePanelCanShowTheOtherFormWhichCannotCast) {
     EXPECT_TRUE(shown("Sela Greenbow"));
 }
 
-TEST_F(CardSkillsTest, AnUnknownOtherFormHasNoButton) {
+TEST_F(CardSkillsTest, ThereIsNoButtonForAnOtherFormThatDoesNotExist) {
     sela->change_id = "nobody";  // not in the table of cards
     openPanel(sela);
     ASSERT_TRUE(isPanelOpen());

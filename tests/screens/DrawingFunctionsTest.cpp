@@ -27,7 +27,7 @@ void PrintTo(const Piece& piece, std::ostream* out) {
          << int{piece.color.b} << ' ' << piece.size;
 }
 
-const Piece picture;  // all pictures are equal here
+const Piece picture;  // stands for any picture
 
 Piece pieceOf(Node* node) {
     auto* label = dynamic_cast<Label*>(node);
@@ -53,7 +53,7 @@ TEST_F(DrawingFunctionsTest, RichTextIsSplitAtHashSigns) {
         {.text = "One", .pieces = {unstyled("One")}},
         {.text = "A#255,0,0,30#icon_tili.png#B", .pieces = {{"A", {255, 0, 0}, 30}, picture, unstyled("B")}},
         {.text = "A#255,0,0,30#B", .isPlain = true, .pieces = {unstyled("A"), unstyled("B")}},
-        // Incomplete styles and file names are texts.
+        // Incomplete styles and file names are shown as text.
         {.text = "A#1,2,3#B", .pieces = {unstyled("A"), unstyled("1,2,3"), unstyled("B")}},
         {.text = ".png", .pieces = {unstyled(".png")}},
     };

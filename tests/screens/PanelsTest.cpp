@@ -91,7 +91,7 @@ TEST_F(RefusedRequestTest, OpenPanelsDoNotMove) {
     expectPanelsInPlace();
 }
 
-TEST_F(RefusedRequestTest, PanelsThatHaveLeftComeBackAndCanLeaveAgain) {
+TEST_F(RefusedRequestTest, PanelsSlideBackInAndCanSlideOutAgain) {
     leave();
     waitForExit();
     refuseRequest();

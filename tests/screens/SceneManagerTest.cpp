@@ -77,13 +77,13 @@ TEST_F(SceneManagerTest, AnInvalidScreenNumberChangesNothing) {
     }
 }
 
-TEST_F(SceneManagerTest, AnotherScreenEndsTheTestFight) {
+TEST_F(SceneManagerTest, OpeningAnotherScreenEndsTheTestFight) {
     data->isTestFight = true;
     ASSERT_TRUE(open(Stage::BattleLoading));
     EXPECT_FALSE(data->isTestFight);
 }
 
-TEST_F(SceneManagerTest, TheHubCannotOpenAgainBeforeAnotherScreenHasFollowedTheLoadingScreen) {
+TEST_F(SceneManagerTest, TheHubCannotReopenUntilTheLoadingScreenHasBeenReplaced) {
     ASSERT_TRUE(open(Stage::Hub));
     ASSERT_TRUE(open(Stage::BattleLoading));
     EXPECT_FALSE(open(Stage::Hub));
@@ -100,7 +100,7 @@ TEST_F(SceneManagerTest, RegainedStaminaIsAddedOnlyOnce) {
         static_cast<int>(clock.now) - secondsSinceLastPoint - (points - 1) * secondsPerPoint;
     data->myMaster->stamina = 10;
     data->myMaster->maxStamina = 60;
-    // Every new screen adds the points that are due.
+    // Every new screen adds the stamina points that are due.
     for (int screen : {Stage::Hub, Stage::BattleLoading, Stage::Tasks, Stage::Hub, Stage::Tasks})
         ASSERT_TRUE(open(screen));
     EXPECT_EQ(data->myMaster->stamina, 10 + points);

@@ -52,7 +52,7 @@ TEST_F(CounterTest, ANewCounterShowsTheAmountAtOnce) {
     auto* diamonds = Text::create();
     screen->addChild(diamonds);
     data->myMaster->diamond = 700;
-    wait(2 * secondsPerStep);  // the screen has already started to count
+    wait(2 * secondsPerStep);  // the numbers have already started to roll
     screen->setDiamondText(diamonds);
     EXPECT_EQ(diamonds->getString(), "700");
 }
@@ -69,7 +69,7 @@ protected:
     static int questions() {
         int boxes = 0;
         for (Node* child : Director::getInstance()->getRunningScene()->getChildren())
-            boxes += dynamic_cast<TIPLayer*>(child) ? 1 : 0;
+            if (dynamic_cast<TIPLayer*>(child)) ++boxes;
         return boxes;
     }
 };

@@ -1,5 +1,6 @@
-// Players must not avoid a defeat by closing the game. After the next login, an open battle in the arena, on
-// the ladder or in the city war counts as lost as soon as they open its screen or start another battle.
+// Players must not avoid a defeat by closing the game. After the next login, an unfinished battle in the
+// arena, on the ladder or in the city war counts as lost as soon as the player opens its screen or starts
+// another battle.
 #include <gtest/gtest.h>
 
 #include "ConquestBattle.h"

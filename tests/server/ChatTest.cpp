@@ -93,8 +93,8 @@ TEST_F(Chat, ShowsPlayersOnlyTheirOwnUid) {
     EXPECT_EQ(cobbsPhone.nextWords(), "again");
 }
 
-// A slow connection may deliver two lines at once, so the server sends the second one a second later. Any
-// more are dropped, no matter how many sockets they come from.
+// A slow connection may deliver two lines at once, so the server delays the second line by a second. It drops
+// all further lines, no matter how many sockets they come from.
 TEST_F(Chat, LimitsPlayersToOneLinePerSecond) {
     ChatClient reader(server);
     server.control("clock", Json::parse(R"({"stop":true})"));

@@ -37,7 +37,7 @@ TEST_F(CheatingPlayer, LosesAfterCommandsInTheWrongOrder) {
                                                       {"tsushIndex", -1},
                                                       {"ranNUM", Json::list()}}));
     };
-    // Mistakes 1 to 3: only stage 6 can follow stage 5.
+    // Mistakes 1 to 3: these stages cannot follow stage 5.
     for (int wrongStage : {5, 7, 8}) startStage(wrongStage);
     // Mistakes 4 and 5: no card, and a card of the other player.
     for (int wrongCard : {-1, 10}) cast(wrongCard);

@@ -192,7 +192,7 @@ TEST_F(CityWar, ASuccessfulDefenceIsRewardedAtOnceAndAtTheEndOfTheWeek) {
     EXPECT_FALSE(hasNews(cobb)) << "the weekly reward is not a part of the war's history";
 }
 
-TEST_F(CityWar, AfterAnAttackOnlyTheVictimCanFindTheOtherPlayer) {
+TEST_F(CityWar, AfterAnAttackOnlyTheVictimCanFindTheAttacker) {
     attackCobb(osric);
     loseAttack(osric);
     EXPECT_EQ(searchOpponent(osric), "a bot") << "a player can be attacked once a day";
@@ -231,7 +231,7 @@ TEST(WarHistory, KeepsOnlyTheLatestAttacks) {
     const Json::List earlierAttacks(mostStored + 300, Json::object());
     victim.change(Json::object({{"war", Json::object({{"log", earlierAttacks}})}}).write());
 
-    // Both ways to lose an attack add it to the victim's history.
+    // An attack that the raider loses or abandons is added to the victim's history.
     const struct {
         const char *event, *path;
         int level;  // the raider's level, by which the test recognises the attack

@@ -23,7 +23,7 @@ inline Json startNextStage(TestClient& client, const char* city) {
     return startBattle(client, Json::object({{"city_id", city}}));
 }
 
-// Reports a victory in the battle that has been started last.
+// Reports a victory in the current battle.
 inline Json reportVictory(TestClient& client, const char* city = "") {
     return client.ask("api/dungeon/end",
                       Json::object({{"dungeon_type", "conquer"}, {"win", true}, {"city_id", city}}));

@@ -175,7 +175,7 @@ TEST_F(FinishedDuel, RewardsTheWinnerOnce) {
 }
 
 // A uid is all that a guest needs to log in.
-TEST_F(FinishedDuel, HasNotRevealedTheOpponentsUid) {
+TEST_F(FinishedDuel, DoesNotRevealTheOpponentsUid) {
     EXPECT_EQ(tansy.received.find(cobb.client.uid), std::string::npos);
     EXPECT_EQ(cobb.received.find(tansy.client.uid), std::string::npos);
 }
@@ -204,7 +204,7 @@ TEST_F(Duel, DoesNotEndBecauseOfARepeatedReportOfTheLastDuel) {
     const Json report =
         tansy.client.ask("api/pvp/end_ladder", R"({"get_city_jeton":0,"win":false,"is_bot":false})");
 
-    // Each `Duelist` creates a player. Afterwards, the first of these two continues as Tansy.
+    // Each `Duelist` creates a player, but the first one then continues as Tansy.
     Duelist tansyAgain(server, "A new player"), osric(server, "Osric");
     tansyAgain.client.uid = tansy.client.uid;
     beginDuel(tansyAgain, osric);

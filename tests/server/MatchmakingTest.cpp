@@ -41,7 +41,7 @@ TEST(Matchmaking, ContinuesIfTheOpponentDoesNotConfirmTheDuel) {
     cobb.send("ans_readying_pvp");
     cobb.settle();
     advanceClock(server, secondsToConfirm + 1);
-    cobb.expectNext("rsp_pvp");  // back in the search
+    cobb.expectNext("rsp_pvp");  // searches again
     EXPECT_TRUE(tansy.socket.closes());
 }
 
@@ -53,7 +53,7 @@ TEST(Matchmaking, ContinuesIfTheOpponentLeaves) {
     osric->search();
     cobb.expectNext("inf_readying_pvp");
     osric.reset();
-    cobb.expectNext("rsp_pvp");  // back in the search
+    cobb.expectNext("rsp_pvp");  // searches again
 }
 
 // The player changes the team on a second phone while the first one searches.

@@ -120,8 +120,9 @@ TEST_F(UpdatePackage, IsNotRepackedWithoutAChange) {
     EXPECT_EQ(fs::last_write_time(zip), packedAt);
 }
 
-// A client with update 15 would never ask for update 14 again, so the server must offer neither of them. It
-// must still reply to "notice", because the game cannot start without this reply.
+// If update 14 cannot be packed, the server must not offer update 15 either, because a client with update 15
+// never asks for update 14. The server must still reply to "notice", because the game cannot start without
+// this reply.
 TEST_F(UpdatePackage, IsNotOfferedIfAnEarlierUpdateCannotBePacked) {
     files.write("update_15/hello.txt", "x");
     // The server writes to this file before it renames it. A folder of the same name makes that fail.

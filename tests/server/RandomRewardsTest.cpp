@@ -30,7 +30,7 @@ struct PacksWithout {
 
 class CardPacks : public RandomRewards {
 protected:
-    // The names of two counts: 3 is `purple`, and 4 is `orange`.
+    // The server's counters for `PacksWithout`. Quality 3 is `purple`, and 4 is `orange`.
     static constexpr const char *withoutPurple = "packs_without_3", *withoutOrange = "packs_without_4";
 
     // Gives the player a pack and opens it. Returns the quality of its best card.
@@ -81,7 +81,7 @@ TEST_F(CardPacks, ContainTheGuaranteedCards) {
     }
 }
 
-TEST_F(CardPacks, RestartTheirCountAfterAPurpleOrOrangeCard) {
+TEST_F(CardPacks, AreCountedFromZeroAgainAfterAPurpleOrOrangeCard) {
     constexpr PacksWithout purpleIsNext{.purple = 9, .orange = 1}, orangeIsNext{.purple = 9, .orange = 39};
     std::set<int> drawn;
     for (int i = 0; i < 10; ++i) {

@@ -45,7 +45,7 @@ std::string recordReplyTo(const RequestCase& test) {
         client.change(test.situation);
         if (!testsReply(test)) client.change(test.refusedWhen);
         client.logIn();            // sends the changed player to the client
-        fixRandomNumbers(server);  // again, because the login may have used some
+        fixRandomNumbers(server);  // the login may have used some of them
         return client.ask(test.path, test.members);
     });
 }

@@ -14,7 +14,7 @@ constexpr int claimTimeout = 20, secondsUntilAccepted = claimTimeout + 4;
 constexpr int lessThanHalf = 4, half = 5;
 static_assert(2 * lessThanHalf < fullLife && 2 * half == fullLife);
 
-// For a short time, the server waits until a player has connected again.
+// A player who loses the connection has a short time to reconnect. These numbers are in seconds.
 constexpr int shortDisconnection = 12, longDisconnection = 30;
 
 // A command that changes nothing, but shows that the player's device is still in the fight.
@@ -95,7 +95,7 @@ TEST_F(Referee, RejectsAVictoryAfterAReportThatTheOpponentIsAlive) {
 }
 
 // In the first turns, nobody can have won yet.
-TEST_F(Referee, ClaimingVictoryInTheFirstTurnsIsADefeatIfTheOpponentStillMoves) {
+TEST_F(Referee, APlayerWhoClaimsVictoryInTheFirstTurnsLosesIfTheOpponentPlaysOn) {
     first.command(move);
     first.claimVictory();
     first.settle();
@@ -129,11 +129,11 @@ TEST_F(Referee, StayingDisconnectedIsADefeat) {
 }
 
 // A device sends its first heartbeat when it has loaded the battle.
-TEST_F(Referee, NeverFinishingToLoadTheBattleIsADefeat) {
+TEST_F(Referee, NeverLoadingTheBattleIsADefeat) {
     constexpr int loadingTimeout = 40;
     advanceClock(server, loadingTimeout - 1);
     second.settle();
-    advanceClock(server, 5);  // the timeout is over, but not yet the one of `second`
+    advanceClock(server, 5);  // the timeout has passed for `first`, but not yet for `second`
     expectWinner(second, endReason::lostConnection);
 }
 
@@ -155,7 +155,7 @@ TEST_F(Referee, AfterTheLastRoundTheHealthierPlayerWins) {
     expectWinner(first, endReason::lastRound);
 }
 
-TEST_F(Referee, IgnoresAClaimInTheFirstRoundThatItWasTheLast) {
+TEST_F(Referee, IgnoresAReportInTheFirstRoundThatTheDuelIsOver) {
     first.admitDefeat(endReason::lastRound);
     expectThatFightGoesOn();
 }
@@ -174,11 +174,11 @@ TEST_F(Referee, IgnoresChangesToTheSystemClock) {
 
 namespace {
 
-// Both devices contradict each other, so one of them lies. Liars have such disputes in every duel, honest
+// The two devices contradict each other, so one of them lies. Liars have such disputes in every duel, honest
 // players only when they meet a liar. The player with fewer disputes in the past must therefore win.
 class DisputedFight : public FightFixture, public testing::WithParamInterface<bool> {
 protected:
-    static constexpr const char* disputes = "duels_disputed";  // the name of a player's count
+    static constexpr const char* disputes = "duels_disputed";  // a counter in the player's record
 
     DisputedFight() {
         changePlayer(honest.client, [](Player& player) { player.counts[disputes] = 1; });
@@ -216,7 +216,7 @@ TEST_P(DisputedFight, IsWonByTheHonestPlayerIfOneClaimsVictoryAndTheOtherContinu
     expectHonestWinner();
 }
 
-TEST_P(DisputedFight, IsWonByTheHonestPlayerIfNeitherContinues) {
+TEST_P(DisputedFight, IsWonByTheHonestPlayerIfBothStopPlaying) {
     first.command(move);
     first.settle();
     second.command(signOfLife);  // after this, either player could act next

@@ -67,7 +67,7 @@ TEST_F(RepeatedRequest, IsHandledOnceEvenIfOlderRepliesHaveBeenDropped) {
 // Two different requests can have the same text if the client sends them in the same second.
 TEST_F(RepeatedRequest, IsNotRecognisedByItsTextAlone) {
     EXPECT_FALSE(client.ask("api/activity/get_sign_award").has("error_msg"));
-    client.timestamp--;  // `ask` adds 1 to the timestamp, so the next request has the same one
+    client.timestamp--;  // `ask` adds 1, so the next request has the same timestamp
     EXPECT_FALSE(client.ask("api/activity/get_launchgift").has("error_msg"));
     const Player player = storedPlayer(client);
     EXPECT_EQ(player.signedOn, player.today);
@@ -77,7 +77,7 @@ TEST_F(RepeatedRequest, IsNotRecognisedByItsTextAlone) {
 // Storing all replies would fill the disk. The reply to the end of a battle is always stored, because a slow
 // connection may deliver this request again during the next battle.
 TEST_F(RepeatedRequest, IsOnlyRememberedIfItHasChangedSomething) {
-    // Without the result of a finished duel, the server would refuse the report about it.
+    // The server only accepts the report about a duel if it knows the duel's result.
     client.change(R"({"ladder":{"result":{"data":{"get_city_jeton":0},"update":{}}}})");
     const struct {
         const char *path, *members = "{}";
@@ -101,7 +101,7 @@ TEST_F(RepeatedRequest, IsOnlyRememberedIfItHasChangedSomething) {
 
 // Replies only contain values that the client does not know yet. After a lost reply, the next one repeats
 // them.
-TEST_F(RepeatedRequest, IsNotNeededToGetTheChangesOfALostReply) {
+TEST_F(RepeatedRequest, IsNotNeededBecauseTheNextReplyContainsTheLostChanges) {
     changePlayer(client, [](Player& player) {
         player.pk_jeton = 7;
         player.coin = 8;
@@ -118,7 +118,7 @@ TEST_F(RepeatedRequest, IsNotNeededToGetTheChangesOfALostReply) {
 
 TEST_F(RepeatedRequest, IsHandledOnceEvenIfTheServerWasKilled) {
     changePlayer(client, [](Player& player) {
-        player.war.cup = 200;  // if the restart ended the week by mistake, the player would lose some
+        player.war.cup = 200;  // if the restart ended the week, the player would lose cups
         player.war.fights = 1;
     });
     loseNextReply("api/gacha/buy_gacha_item");

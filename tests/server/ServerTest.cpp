@@ -31,7 +31,7 @@ std::string uidIn(const Json& reply) {
 
 }  // namespace
 
-TEST(Server, LetsOnlyTheirOwnersLogInToAccounts) {
+TEST(Server, LetsOnlyTheOwnerLogInToAnAccount) {
     TestServer server;
     server.control("token", Json::parse(R"({"openid":"ann","token":"secret"})"));  // registers an account
     const std::string ann = uidIn(logInWithAccount(server, "ann", "secret"));
@@ -93,7 +93,7 @@ TEST(Server, ListsReceivedRequestsForTests) {
 
 // If the player presses Ctrl-C, the signal reaches both the game and its server. The game first saves its
 // data on the server and then stops the server.
-TEST(Server, KeepsRunningAfterCtrlC) {
+TEST(Server, KeepsRunningAfterCtrlCUntilTheGameStopsIt) {
     TestServer server;
     server.interrupt();
     EXPECT_FALSE(server.post("notice", "").empty());

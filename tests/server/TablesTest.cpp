@@ -57,7 +57,7 @@ TEST(NewTables, ChangeTheRewardsOfTheWar) {
 
 // The folder assets/tables contains the sources of the tables, under the same file names. If a server used
 // them by mistake, players would have no stamina and meet enemies of level 0.
-TEST(Tables, AreRejectedIfTheyHaveNotBeenBuilt) {
+TEST(Tables, CannotBeLoadedFromTheirSources) {
     try {
         const ::Tables tables(projectFile("assets/tables"));
         ADD_FAILURE() << "the sources were accepted";
@@ -80,7 +80,7 @@ struct DatedTables : TestFolder {
         std::filesystem::last_write_time(path / table, midnight + std::chrono::hours(timeOfDay));
     }
 
-    // Any time in the past can serve as midnight.
+    // Not a real midnight, but the tests only compare times.
     const std::filesystem::file_time_type midnight =
         std::filesystem::file_time_type::clock::now() - std::chrono::hours(48);
 };

@@ -1,5 +1,5 @@
-// Updates of the game's files that the server may not read, for example because the owner of the server has
-// copied them as another user.
+// Updates of the game's files that the server has no permission to read, for example because the owner of the
+// server has copied them as another user.
 #include <gtest/gtest.h>
 #include <unistd.h>
 
@@ -67,7 +67,7 @@ TEST_F(UnreadableFiles, HoldBackTheirUpdateAndAllLaterOnes) {
     } cases[] = {{.locked = "update_10/a", .offered = "9: update_9.zip"},
                  {.locked = "update_10/b", .offered = "9: update_9.zip"},
                  {.locked = "update_11.zip", .offered = "10: update_9.zip update_10.zip"},
-                 // These are no updates, so they hold nothing back.
+                 // These files are not updates, so all updates are still offered.
                  {.locked = "update_13_draft", .offered = all},
                  {.locked = "lost+found", .offered = all}};
     for (const auto& test : cases) {

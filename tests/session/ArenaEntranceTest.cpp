@@ -10,7 +10,7 @@ constexpr int normal = ArenaOpponent::Computer, elite = ArenaOpponent::Player;
 
 class ArenaEntranceTest : public ArenaFixture {
 protected:
-    // Moves a finger sideways by `distance`, and back to the distance `end` before it is lifted.
+    // Moves a finger sideways by `distance`, and then back until it is `end` away from its start.
     static void swipeAndReturn(float distance, float end) {
         constexpr Vec2 belowAllButtons{700, 20};
         finger(TouchPhase::Began, belowAllButtons);
@@ -32,7 +32,8 @@ protected:
     }
 };
 
-// Each step begins with the arena that the previous one has brought to the front. A swipe is longer than 100.
+// Each step starts with the arena that the previous step has brought to the front. A movement is only a swipe
+// if it is longer than 100 points.
 TEST_F(ArenaEntranceTest, ASwipeOrATapBringsTheOtherArenaToTheFront) {
     const struct {
         const char* what;

@@ -76,7 +76,7 @@ TEST_F(CardLevelUpTest, ACardAtTheHighestLevelOffersNoFurtherLevel) {
     tap(buyLevelButton);
     awaitShown("This card has reached its full strength.");
     EXPECT_EQ(card(cardWithSpares).lv, game->maxCardLv);
-    tap(levelUpTab);  // or the button with the same name, which must not buy anything
+    tap(levelUpTab);  // also the name of the button, which must not buy anything
     EXPECT_EQ(card(cardWithSpares).lv, game->maxCardLv);
 }
 
@@ -100,7 +100,8 @@ TEST_F(CardLevelUpTest, SpendingACopyFromATeamNeedsConfirmation) {
     EXPECT_EQ(card(cardInTeam).lv, 4);
 }
 
-// While the question is open, the game learns that the player has spent the souls on another device.
+// While the question is open, the game learns that the player has already spent the souls, using another
+// device.
 TEST_F(CardLevelUpTest, ALevelUpThatFailedForLackOfSoulsCanBeTriedAgain) {
     startAs(playerWithoutSpares);
     openLevelUps(cardInTeam);

@@ -13,7 +13,7 @@ constexpr Vec2 goldPack{230, 575}, diamondPack{230, 250}, circle{895, 375}, outs
 constexpr Vec2 newCards[] = {{270, 405}, {1070, 405}, {670, 405}};  // face down, after a pack has opened
 
 // Whatever goes wrong with a pack, the next one must open. After each test, the game and the server must
-// agree on what the last player owns.
+// agree on what the player owns.
 class CardPackTest : public SessionTest {
 protected:
     static constexpr int packsAtStart = 2;                  // of each kind
@@ -138,7 +138,7 @@ TEST_F(CardPackTest, APackContainsThreeCards) {
     EXPECT_EQ(game->allItems.gachaDiamondItem, packsAtStart - 1);
 }
 
-TEST_F(CardPackTest, WithoutAPackNothingIsRequested) {
+TEST_F(CardPackTest, NoRequestIsSentWithoutAPack) {
     openScreen(R"({"items":{"gachacoin_item":0}})");
     forgetRequests();
     drag(goldPack, circle);

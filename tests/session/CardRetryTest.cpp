@@ -6,7 +6,7 @@ namespace {
 struct Action {
     const char* path;
     int card, mode;
-    const char *firstButton, *sendingButton;  // The second one sends the request.
+    const char *firstButton, *sendingButton;  // The second tap sends the request.
     int newLevels = 0, newCopies = 0;         // by this request
 };
 constexpr Action actions[] = {

@@ -22,7 +22,7 @@ protected:
     }
 };
 
-TEST_F(CardScreenTest, LookingAtANewHeroRemovesTheirNewMark) {
+TEST_F(CardScreenTest, LookingAtANewHeroRemovesTheNewBadge) {
     startAs(R"({"cards":{"1_card":{"is_new":true}}})");
     ASSERT_TRUE(isShown(newBadge));
     tapAndWait(card(1).name);

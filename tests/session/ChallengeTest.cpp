@@ -109,7 +109,7 @@ TEST_F(ChallengeBoxTest, ThePlayerCanLeaveWhileTheRoomsAreBeingLocked) {
     awaitStage(Stage::CityHub);
 }
 
-TEST_F(ChallengeBoxTest, ClaimsRefillWhileTheScreenIsOpen) {
+TEST_F(ChallengeBoxTest, NewRewardsBecomeAvailableWhileTheScreenIsOpen) {
     enter({.status = ChallengeStatus::Passed, .firstRoom = passedRoom, .claims = 1});
     EXPECT_TRUE(isShown("1/3"));
     for (const char* claims : {"2/3", "3/3"}) {

@@ -85,7 +85,7 @@ TEST_F(ChatTest, ADoubleTapSendsALineOnce) {
     EXPECT_FALSE(isShown(emptyLineWarning));
     awaitOwnLine("one");
     waitUntilNextLineIsAllowed();
-    sendLine("two");  // When this line arrives, a copy of the first line would be there, too.
+    sendLine("two");  // a copy of the first line would arrive before this line
     EXPECT_EQ(linesOf("Tansy"), (std::vector<std::string>{"one", "two"}));
 }
 
@@ -126,7 +126,7 @@ TEST_F(ChatTest, WithoutAConnectionALineStaysInTheInputField) {
 TEST_F(ChatTest, ALineReturnsToTheInputFieldIfTheServerDoesNotGetIt) {
     type("one");
     killAndRestartServer([&] {
-        // Not a tap, because the game would then notice the lost connection before it sends the line.
+        // A tap would run more frames, so the game would notice the lost connection before it sends the line.
         window->snedBntCallback(nullptr);
         EXPECT_FALSE(isShown("one"));
     });

@@ -14,7 +14,7 @@ class ChestScreenTest : public SessionTest {
 protected:
     static constexpr int refillSeconds = 150 * minute;  // for the first chest
 
-    ChestScreenTest() { logInAs({}); }  // With a login, the game reads the server's clock.
+    ChestScreenTest() { logInAs({}); }  // At login, the game reads the server's clock.
     void TearDown() override { expectServerAgrees(); }
 
     // The other two chests cannot be opened: the first one is still refilling, and the fourth place is

@@ -71,7 +71,7 @@ TEST_F(DailyAwardTest, NewPlayersGetOneGiftADay) {
     }
 }
 
-TEST_F(DailyAwardTest, NewPlayersGetNoMoreGiftsAfterTheLastOne) {
+TEST_F(DailyAwardTest, TheGiftsForNewPlayersDoNotStartAgain) {
     open(Stage::Activities);
     for (int gift = 1; gift <= giftsForNewPlayers; ++gift) {
         tap(giftsTab);
@@ -160,7 +160,7 @@ protected:
     static constexpr int cardsForFirstAward = 9, cardsForSecondAward = 30;
 
     void openDrawAwards(int drawnCards) {
-        // The event is running. The server shortens it to the usual length.
+        // The event is running. The server shortens the remaining time to the event's usual length.
         constexpr int farFuture = 1999999999;
         changeAndLogIn(format(R"({"drawnCards":%d,"drawAwardEnds":%d})", drawnCards, farFuture));
         open(Stage::Activities);

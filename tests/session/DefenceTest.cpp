@@ -24,7 +24,7 @@ protected:
     }
     Cards defenders() const { return Master::slotIds(game->myMaster->cityWarArmy); }
 
-    Vec2 slots[3];  // The tests do not need the fourth one.
+    Vec2 slots[3];  // The tests do not need the fourth slot.
 };
 
 TEST_F(DefenceTest, SavingStoresTheCardsAndTheFlag) {

@@ -43,7 +43,7 @@ DuelFixture::DuelFixture() {
     logInAs({duellist, drafted});  // creates the opponent
     opponentUid = game->myMaster->uid;
     logInAs({duellist, drafted});
-    game->pvpBotWaitSeconds = 90;  // The opponent comes earlier, so the computer never takes their place.
+    game->pvpBotWaitSeconds = 90;  // long enough that the computer never replaces the opponent
 }
 
 // --- The steps of a duel

@@ -1,5 +1,5 @@
-// Duels between the player and an opponent whom the test controls. Whoever leaves and whenever they do, both
-// get the same result, it counts once, and the next battle is not affected.
+// Duels between the player and an opponent whom the test controls. No matter who leaves and when, both
+// devices agree on the winner, the result counts once, and the next battle is not affected.
 #include <arpa/inet.h>
 #include <sys/socket.h>
 #include <unistd.h>

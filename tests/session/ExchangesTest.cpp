@@ -49,7 +49,7 @@ protected:
         playFrame();
         logInAs({grownPlayer, situationOf(exchange)});
     }
-    // `message` has counted the messages of this exchange since it was sent.
+    // `message` has counted how often the game has posted the message of this exchange.
     static void expectEffect(const Exchange& exchange, const Ear& message) {
         if (*exchange.posts) {
             EXPECT_EQ(message.heard, 1);
@@ -89,7 +89,7 @@ protected:
     // Sends a request that fails once in each of these ways. The player taps "OK" until a reply arrives.
     void sendThroughFaults(const Exchange& exchange, const std::vector<Relay::Fault>& faults) {
         std::vector<Relay::Fault> all = faults;
-        // In the end, the request arrives several times. The player must not notice this, nor pay again.
+        // The last fault delivers the request several times. The player must not notice this, nor pay again.
         all.push_back(Relay::RepeatsRequest);
         relay.spoil(std::move(all));
         NetworkManager::getInstance()->setServerAddress(format("http://127.0.0.1:%d/", relay.port()));
@@ -110,7 +110,7 @@ TEST_F(BadConnectionTest, EveryRequestIsChargedOnlyOnce) {
     // No screen waits for the reply.
     constexpr const char* sentInBackground = "api/charactor/turn_guide_flags";
     constexpr int usualTimeout = 20, shortTimeout = 1;  // in seconds
-    constexpr int requestsPerTimeout = 8;  // Each timeout takes a second, so there are only a few.
+    constexpr int requestsPerTimeout = 8;  // Each timeout takes a second, so only a few requests have one.
     int number = 0;
     for (const Exchange& exchange : allExchanges()) {
         if (std::string_view(exchange.path) == sentInBackground) continue;

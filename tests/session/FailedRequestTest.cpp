@@ -24,7 +24,7 @@ constexpr CostlyRequest costlyRequests[] = {
      .currency = "stamina",
      .before = 60,
      .after = 55,
-     .afterLogin = 59},  // A battle that was not fought costs only one point. The login returns the rest.
+     .afterLogin = 59},  // The login returns 4 of the 5 points, because the battle was not fought.
     {.path = "api/shop/shopping",
      .send = [](RequestData* to) { to->send_storeShopping("item", "7", "", ""); },
      .currency = "diamond",
@@ -39,7 +39,7 @@ constexpr CostlyRequest costlyRequests[] = {
      .send = [](RequestData* to) { to->send_getConfig(); },
      .currency = "coin",
      .before = 5000,
-     .after = 5000},  // A login is free, but must not change anything either.
+     .after = 5000},  // A login costs nothing.
 };
 
 // As long as this object exists, a connection is closed after 3 s without a reply.

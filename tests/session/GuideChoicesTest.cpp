@@ -16,9 +16,9 @@ namespace {
 
 class GuideChoicesTest : public SessionTest {
 protected:
-    // Replaces the guides that the login has chosen for the player by this one.
+    // Replaces the guides that were chosen at login with this one.
     void chooseGuide(const char* flag) const {
-        constexpr int mayStart = 6;  // The server announces some guides earlier, with lower values.
+        constexpr int mayStart = 6;  // With lower values, some guides cannot start yet.
         game->guideFlags = {{flag, mayStart}};
     }
     bool isGuideWaiting(const char* flag) const { return game->valueOfNewBieType(flag) > 0; }
@@ -180,14 +180,14 @@ TEST_F(GuideChoicesTest, TheNextGuideWaitsUntilThePreviousOneHasEnded) {
 
 // The guide scrolls the map to the second city, which the player has to tap.
 TEST_F(GuideChoicesTest, TapsDoNotStopAGuideFromMovingTheMap) {
-    constexpr int stepAfterMove = 2;      // The guide sets this number when it begins to move the map.
+    constexpr int stepWhileMapMoves = 2;
     constexpr float halfOfMove = 0.25f;   // in seconds
     constexpr Vec2 secondCity{380, 421};  // after the move
     const std::string nextWords = translated("开城");
     logInAs({R"({"lv":20})", withCity("0", CityStatus::Conquered), withCity("1", CityStatus::Closed)});
     prepareGuide("opencity");
     SceneManager::getInctanse()->RunScece(Stage::WorldMap);
-    ASSERT_TRUE(playUntil([] { return MaskLayer::getInstance()->guideStep == stepAfterMove; }));
+    ASSERT_TRUE(playUntil([] { return MaskLayer::getInstance()->guideStep == stepWhileMapMoves; }));
     play(halfOfMove);
     tapWithoutWaiting(secondCity);
     ASSERT_TRUE(playUntil(isPointing));

@@ -39,7 +39,7 @@ protected:
             card->id = format("%d_card", 1000 + i);
             card->name = format("Hero %d", i);
             card->lv = 1 + i % 15;
-            card->num = i % 4;  // The player has no copy of every fourth card.
+            card->num = i % 4;  // The player owns all cards except every fourth one.
             card->initDatafromLv(/*withCityBonus=*/false);
             own.pushBack(card);
         }
@@ -101,7 +101,7 @@ TEST_F(HandbookTest, TheArrowsStartFromTheVisibleCity) {
 
 class RandomHandbookTest : public HandbookTest {
 protected:
-    int below(int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); }
+    int randomBelow(int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); }
 
     void switchTab() {
         showsOwned = !showsOwned;
@@ -109,7 +109,7 @@ protected:
     }
     void chooseAnotherColour() {
         constexpr int filters = allColours + 1;
-        colour = (colour + 1 + below(filters - 1)) % filters;  // any filter except for the present one
+        colour = (colour + 1 + randomBelow(filters - 1)) % filters;  // any filter except for the present one
         const std::string filter = format("colour_%d", colour);
         tap(coloursButton);
         awaitShown(filter);
@@ -118,13 +118,13 @@ protected:
     void swipe() {
         constexpr float y = 400;
         constexpr int steps = 4;
-        const auto from = static_cast<float>(300 + below(800));
-        const auto distance = static_cast<float>((below(2) ? 50 : -50) * (1 + below(12)));
+        const auto from = static_cast<float>(300 + randomBelow(800));
+        const auto distance = static_cast<float>((randomBelow(2) ? 50 : -50) * (1 + randomBelow(12)));
         finger(TouchPhase::Began, {from, y});
         for (int i = 1; i <= steps; ++i)
             finger(TouchPhase::Moved, {from + distance * static_cast<float>(i) / steps, y});
         finger(TouchPhase::Ended, {from + distance, y});
-        play(static_cast<float>(below(10)) / 10);  // the list may still be gliding afterwards
+        play(static_cast<float>(randomBelow(10)) / 10);  // the list may still be gliding afterwards
     }
 
     // Returns the cards that the tab and the colour filter show, in their order.
@@ -162,12 +162,13 @@ protected:
 
 TEST_F(RandomHandbookTest, ScrollingAndFilteringKeepTheCardsInOrder) {
     for (int round = 0; round < 100 && !HasFailure(); ++round) {
-        switch (below(6)) {
+        SCOPED_TRACE(testing::Message() << "round " << round);
+        switch (randomBelow(6)) {
             case 0: switchTab(); break;
             case 1: chooseAnotherColour(); break;
             default: swipe();  // most of the time
         }
-        SCOPED_TRACE(testing::Message() << "round " << round << ", colour " << colour);
+        SCOPED_TRACE(testing::Message() << "colour " << colour);
         expectCardsInPlace();
     }
 }

@@ -56,9 +56,9 @@ TEST_F(HubRingTest, ATapOpensTheTypeOfFightUnderTheFinger) {
     }
 }
 
-TEST_F(HubRingTest, TheLadderOpensAfterAVisitToTheArena) {
+TEST_F(HubRingTest, TheLadderCanStillBeOpenedAfterAVisitToTheArena) {
     constexpr int noArena = 0;
-    game->arenaSubMode = ArenaOpponent::Player;  // left over from this visit
+    game->arenaSubMode = ArenaOpponent::Player;  // as after a visit
     tapAndWait(ring::front);
     EXPECT_EQ(stage(), Stage::TeamFormation);
     EXPECT_EQ(game->arenaSubMode, noArena);

@@ -121,7 +121,7 @@ const Interruption interruptions[] = {
 
 class InterruptionTest : public SessionTest, public testing::WithParamInterface<Interruption> {
 protected:
-    ~InterruptionTest() override { usePayment(""); }  // also removes the payment service of `pay`
+    ~InterruptionTest() override { usePayment(""); }  // removes the payment service that `pay` sets
 
     void logInNextPlayer() {
         if (stage() != Stage::Login) open(Stage::Login);  // some interruptions already end there

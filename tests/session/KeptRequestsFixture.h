@@ -16,7 +16,8 @@ struct Fight {
     // The paths of its requests, and the server's counter for its victories.
     const char *start = "api/dungeon/start", *end = "api/dungeon/end", *victories = "battle_won";
     bool isRevenge = false;
-    bool isDefeatFree = false;  // A defeat costs nothing, so the game does not keep the request to start.
+    // If a defeat costs nothing, the game does not keep the request that starts the battle.
+    bool isDefeatFree = false;
 };
 inline constexpr Fight conquest{.what = "a stage", .type = FightType::Conquest, .isDefeatFree = true};
 inline constexpr Fight replay{.what = "a replay", .type = FightType::Replay, .isDefeatFree = true};

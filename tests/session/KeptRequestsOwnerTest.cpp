@@ -18,7 +18,7 @@ protected:
         SaveLoadData::getInstance()->saveUIDData(uid);
         restartGame();
     }
-    // The sister borrows the phone. She sees nothing of the player's battle and wins a battle of her own.
+    // The player's sister borrows the phone. She sees nothing of the player's battle and wins one of her own.
     void letSisterWinABattle() {
         const std::string player = game->myMaster->uid;
         continueAs(sister);

@@ -18,8 +18,8 @@ TEST_F(KeptRequestsTest, ARefusedReportIsSentAgain) {
     }
 }
 
-// In a hotel, the login page of the network may answer instead of the server.
-TEST_F(KeptRequestsTest, AReportIsSentAgainIfALoginPageAnswersIt) {
+// Until a guest has logged in to a hotel's network, it answers all requests with its login page.
+TEST_F(KeptRequestsTest, AReportIsSentAgainIfAHotelsNetworkAnswersIt) {
     for (const Fight& fight : fights) {
         SCOPED_TRACE(fight.what);
         winWithFault(fight, R"({"do":"text","text":"<html>Welcome to our hotel</html>"})");
@@ -118,7 +118,7 @@ TEST_F(KeptRequestsTest, ABattleThatTheServerHasStartedWaitsForThePlayer) {
     }
 }
 
-TEST_F(KeptRequestsTest, ABattleDoesNotWaitIfADefeatWouldCostNothing) {
+TEST_F(KeptRequestsTest, ABattleDoesNotWaitForThePlayerIfADefeatWouldCostNothing) {
     for (const Fight& fight : fights) {
         if (!fight.isDefeatFree) continue;
         SCOPED_TRACE(fight.what);
@@ -129,7 +129,7 @@ TEST_F(KeptRequestsTest, ABattleDoesNotWaitIfADefeatWouldCostNothing) {
     }
 }
 
-TEST_F(KeptRequestsTest, ABattleDoesNotWaitIfTheServerNeverStartedIt) {
+TEST_F(KeptRequestsTest, ABattleDoesNotWaitForThePlayerIfTheServerNeverStartedIt) {
     for (const Fight& fight : fights) {
         SCOPED_TRACE(fight.what);
         startWithFault(fight, loseRequest);

@@ -79,7 +79,7 @@ TEST_F(KilledServerTest, EverythingThatTheServerHasConfirmedIsKept) {
     EXPECT_EQ(game->getTargetIndexCurentCityData("0")->curConquer, 3) << "Stage 3 is the next one.";
     const Belongings owned = ownedInGame();
     const std::string name = game->myMaster->name;
-    game->myMaster->name = "";  // The login must bring it back.
+    game->myMaster->name = "";  // the next login must restore it
     logInAgain();
     EXPECT_EQ(ownedInGame(), owned);
     EXPECT_EQ(game->myMaster->name, name);

@@ -11,8 +11,8 @@ constexpr const char *backButton = "btn_FH", *barBackButton = "bnt_FH", *cardBac
 constexpr const char *settingsButton = "btn_SZ", *rulesButton = "btn_SM";
 constexpr const char *leftArrow = "btn_JTZ", *rightArrow = "btn_JTY";
 constexpr const char *buyButton = "btn_GM", *buyGoldButton = "btn_QJ";
-constexpr const char* closeGiftButton = "btn_GM";    // below a new hero or an award
-constexpr const char* closeNoticeButton = "btn_ZF";  // below new cards, a new level or a finished task
+constexpr const char* closeGiftButton = "btn_GM";    // after a new hero or an award
+constexpr const char* closeNoticeButton = "btn_ZF";  // after new cards, a new level or a finished task
 constexpr const char* closeBoxButton = "Button_FH";  // of letters, rules and notices
 
 constexpr const char* connectionLost =

@@ -71,7 +71,7 @@ TEST_F(MailTest, AGiftIsClaimedOnce) {
     tap(claimButton);
     watchHeroArrive();
     tap(closeGiftButton);
-    awaitHidden(heroName);  // The list of the other gifts is behind the hero.
+    awaitHidden(heroName);  // now the list of the other gifts is visible
     EXPECT_EQ(ownedInGame()["coin"], goldAtStart + goldInParcel);
     EXPECT_EQ(ownedInGame()["9_card"], 1);
     EXPECT_FALSE(isShown("x1")) << "The list of gifts does not repeat the hero.";

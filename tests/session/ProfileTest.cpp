@@ -66,7 +66,7 @@ TEST_F(SessionTest, TheLeaderboardShowsThePlayersRank) {
         int rank;  // 0 before the first duel
     } cases[] = {
         {.ladder = R"({"points":50,"duels":1})", .rank = 1},
-        {.ladder = R"({"points":10,"duels":1})", .rank = 5},  // behind the rivals and the player above
+        {.ladder = R"({"points":10,"duels":1})", .rank = 5},  // after the rivals and the previous player
         {.ladder = R"({"points":0,"duels":0})", .rank = 0}};
     for (const auto& one : cases) {
         SCOPED_TRACE(one.ladder);

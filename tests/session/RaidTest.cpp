@@ -159,7 +159,7 @@ TEST_F(FailedWarRequestTest, ASearchWithLostRepliesIsChargedOnce) {
     sendAgain();
     awaitWar();
     const int gold = game->myMaster->coin;
-    const int price = game->cityWarInfo->refreshCoin;  // The next search has another price.
+    const int price = game->cityWarInfo->refreshCoin;  // the price of the next search is different
     tapAndWait(searchVictimButton);
     sendAgain();
     awaitShown(raidButton);

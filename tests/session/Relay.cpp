@@ -89,7 +89,7 @@ void Relay::acceptGames() {
 void Relay::serve(int gameSocket) {
     bool isOpen = true;
     while (isOpen) isOpen = answer(gameSocket);
-    // The destructor closes the socket. Until then, no other connection can get the same number.
+    // The destructor closes the socket. Until then, no other connection can get its file descriptor.
     shutdown(gameSocket, SHUT_RDWR);
 }
 

@@ -38,7 +38,7 @@ private:
     int serverPort, listener = -1, ownPort = 0;
     std::mutex mutex;  // guards `faults` and `lateCopy`
     std::vector<Fault> faults;
-    std::string lateCopy;  // of a request; arrives after the next request
+    std::string lateCopy;  // a copy of a request that is delivered after the next request
     struct Connection {
         int socket;
         std::thread thread;

@@ -86,8 +86,8 @@ bool ScreenExplorer::isFree(Vec2 place) {
 void ScreenExplorer::forEachButton(const std::function<void(const Taps&, const Snapshot&)>& check) {
     const Taps screenItself;
     std::deque<Taps> boxes{screenItself};
-    // The lists of buttons that have appeared after a tap. At first, this does not contain the screen's own
-    // list, so the screen's buttons are also tested after a tap that has changed none of them.
+    // The lists of buttons that have been found after a tap. The first tap that changes no buttons adds the
+    // screen's own list, so all buttons are tested again after this tap.
     std::set<std::string> known;
     int checked = 0;
     for (; !boxes.empty(); boxes.pop_front()) {

@@ -15,12 +15,14 @@ std::string ServerControl::control(const std::string& command, const std::string
 }
 
 void ServerControl::spoil(const std::string& path, const std::string& fault) {
-    const std::string members = fault.substr(1);  // without the opening brace
-    control("fault", format(R"({"on":"%s",%s)", path, members));
+    std::string order = fault;
+    const size_t firstMember = 1;  // after the opening brace
+    order.insert(firstMember, format(R"("on":"%s",)", path));
+    control("fault", order);
 }
 
 void ServerControl::forgetRequests() {
-    control("seen");
+    control("seen");  // the server lists each request only once
 }
 
 bool ServerControl::hasReceivedRequests() {

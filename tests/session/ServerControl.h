@@ -34,7 +34,7 @@ public:
     // {"uid":"abc","timestamp":17,"city_id":"2"} becomes {SENDER,"city_id":"2"}.
     std::string lastRequest();
 
-    void moveClocks(long seconds);   // those of the server and of the game
+    void moveClocks(long seconds);   // of both the server and the game
     void letTimePass(long seconds);  // also waits until the screen shows the new time
 
     // Patches the stored player. In the patch, "@me" stands for the player's uid. The game does not notice

@@ -31,7 +31,7 @@ public:
     // Return false if the condition is still false after a minute.
     static bool playUntil(const std::function<bool()>& isDone);
     static bool playInRealTimeUntil(const std::function<bool()>& isDone);
-    static void awaitShown(const std::string& nameOrText);  // also lets it open, if it is a box
+    static void awaitShown(const std::string& nameOrText);  // and until it has opened, if it is a box
     static void awaitHidden(const std::string& nameOrText);
     static void awaitStage(int stage);
     static void expectStaysHidden(const std::string& nameOrText);  // for another second

@@ -19,7 +19,7 @@ class SweepTest : public ScreenExplorer, public testing::WithParamInterface<Scre
 struct SecondTap {
     float pauseSeconds;          // since the first tap
     bool isThumbDown = false;    // The thumb that holds the phone touches the screen, too.
-    bool isAlsoInBoxes = false;  // Trying all second taps in boxes, too, would take too long.
+    bool isAlsoInBoxes = false;  // Trying all of these in boxes would take too long.
 };
 constexpr SecondTap secondTaps[] = {{.pauseSeconds = 0.1f},
                                     {.pauseSeconds = 0.3f, .isAlsoInBoxes = true},
@@ -37,7 +37,7 @@ TEST_P(SweepTest, ASecondTapHasNoFurtherEffect) {
                                 second.isThumbDown ? ", with a thumb on the screen" : ""));
             const Vec2 button = tapAllButLast(taps);
             if (second.isThumbDown) {
-                if (!isFree(thumb)) continue;  // the thumb would press another button
+                if (!isFree(thumb)) continue;  // here, the thumb would press a button
                 finger(TouchPhase::Began, thumb, 1);
             }
             tapWithoutWaiting(button);

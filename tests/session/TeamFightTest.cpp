@@ -14,15 +14,15 @@ protected:
     static constexpr const char* fullTeam =
         R"({"teams":[{"cards":["1_card","2_card","3_card","5_card"],"flag":"0"}]})";
 
-    // Opens the team in the middle of the guide for battles, which now asks for a tap on the start button.
+    // Opens the team screen at the step of the battle guide that asks for a tap on the start button.
     void openTeamWithGuideAtStartButton() {
-        constexpr int lastStep = 11;  // follows the step that points at the start button
+        constexpr int stepAfterStartButton = 11;
         game->guideFlags = {{"conquer", 1}};
         game->isFunctionGuide = true;
         prepareConquest();
         openTeams();
         MaskLayer::getInstance()->DetachMaskLayer();
-        MaskLayer::getInstance()->guideStep = lastStep;
+        MaskLayer::getInstance()->guideStep = stepAfterStartButton;
     }
 };
 

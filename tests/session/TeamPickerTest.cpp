@@ -40,7 +40,7 @@ TEST_F(TeamPickerTest, ReleasedCopiesLeaveTheTeam) {
     EXPECT_EQ(usedTeam(), "12--");
 }
 
-// The reply to the release contains the stored team, which must not replace the team on the screen.
+// The server replies with the saved team, which must not replace the unsaved team on the screen.
 TEST_F(TeamPickerTest, ReleasingACardInThePickerDoesNotChangeTheTeam) {
     startAs(R"({"teams":[{"cards":["1_card","2_card","",""],"flag":"0"}]})");
     removeFromTeam(teamSlots[0]);

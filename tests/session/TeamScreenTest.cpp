@@ -28,7 +28,7 @@ void dragWithTwoFingers() {
 void dragWhileReplyArrives() {
     Player::finger(TouchPhase::Began, teamSlots[0]);
     Player::finger(TouchPhase::Moved, teamSlots[2]);
-    Player::tap(leftArrow);  // chooses another flag, which saves the cards
+    Player::tap(leftArrow);  // chooses another flag, so the game saves the team
     Player::finger(TouchPhase::Moved, teamSlots[3]);
     Player::finger(TouchPhase::Ended, teamSlots[3]);
 }
@@ -70,7 +70,7 @@ TEST_F(TeamScreenTest, DraggingNeverLosesOrDuplicatesACard) {
         one.dragCard();
         play(secondsUntilCardRests);
         EXPECT_EQ(shownTeam(), one.expectedTeam);
-        tap(rightArrow);  // chooses another flag, which saves the cards
+        tap(rightArrow);  // chooses another flag, so the game saves the team
         EXPECT_EQ(shownTeam(), one.expectedTeam);
         EXPECT_EQ(usedTeam(), one.expectedTeam);
         EXPECT_EQ(storedTeam(0), one.expectedTeam);

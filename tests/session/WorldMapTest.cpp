@@ -23,7 +23,7 @@ protected:
         require(city, std::string(button) + " is not on the map.");
         return city->getParent()->convertToWorldSpace(city->getPosition());
     }
-    // Changes a player's record. The list starts with the second city.
+    // Returns a change that sets the status of the second city and of those after it.
     static std::string withLaterCities(const std::vector<CityStatus::Value>& statuses) {
         std::string cities;
         int city = 1;
@@ -135,7 +135,7 @@ TEST_F(WorldMapTest, TheMapOpensAtTheNextCityOrAtTheCapitalsAward) {
                    conquered = CityStatus::Conquered;
     const struct {
         const char* what;
-        std::vector<CityStatus::Value> cities;  // from the second one on
+        std::vector<CityStatus::Value> cities;  // the statuses from the second city on
         const char* inView;
         const char* record = "{}";
     } cases[] = {

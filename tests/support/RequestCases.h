@@ -13,7 +13,7 @@
 // added: `"coin": @coins-800` means that the player has paid 800 coins. Changes are merge patches for the
 // record in the database. The client uses other names for some members, and so do the replies.
 struct RequestCase {
-    static constexpr const char* always = "{}";  // for `refusedWhen`: refused without a further change
+    static constexpr const char* always = "{}";  // for `refusedWhen`, if `situation` is already refused
     enum ErrorCode {
         sendsToLogin = 1,  // after a request that an unmodified game never sends
         staysOnScreen = 7

@@ -10,8 +10,8 @@ SocketClient::SocketClient(int port, const std::string& path) : path(path) {
     lws_context_creation_info info{};
     info.port = CONTEXT_PORT_NO_LISTEN;
     info.protocols = protocols;
-    info.gid = info.uid = static_cast<decltype(info.uid)>(-1);  // does not change the user of the process
-    info.fd_limit_per_thread = 20;                              // the library reserves memory for each
+    info.gid = info.uid = static_cast<decltype(info.uid)>(-1);  // the process keeps its system user
+    info.fd_limit_per_thread = 20;   // the library reserves memory for each file descriptor
     info.http_proxy_address = ":0";  // ignores the proxy that the environment may set
     info.user = this;                // for `onEvent`
     context = lws_create_context(&info);

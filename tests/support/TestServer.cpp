@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr const char* salt = "lantern-salt";  // the one with which the server checks signatures
+constexpr const char* salt = "lantern-salt";  // the server checks signatures with the same salt
 
 // Encodes a text as the value of an HTML form.
 std::string encode(const std::string& text) {

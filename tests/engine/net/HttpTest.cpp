@@ -191,7 +191,7 @@ TEST_F(HttpTest, AnExtraReplyIsNotUsedForTheNextRequest) {
     const LittleServer server([&](int socket, const std::string& request) {
         const std::string answer = "HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\n" + bodyOf(request);
         LittleServer::send(socket, answer);
-        std::this_thread::sleep_for(milliseconds(50));  // so that the client reads the first reply by itself
+        std::this_thread::sleep_for(milliseconds(50));  // so that the client reads the replies separately
         LittleServer::send(socket, answer);
         ++extraReplies;
         LittleServer::receive(socket);  // waits until the client sends more or closes the connection
@@ -211,7 +211,7 @@ TEST_F(HttpTest, ConnectionsAreReusedButRequestsAreNotRepeated) {
         events.push_back(event);
     };
     const LittleServer server([&](int socket, std::string request) {
-        // After the last request, libcurl connects again, but must not send anything.
+        // libcurl connects again to repeat the last request, but must not send anything.
         if (!request.empty()) note("connection");
         for (; !request.empty(); request = LittleServer::receiveRequest(socket)) {
             note(bodyOf(request));

@@ -51,8 +51,8 @@ void LittleServer::acceptConnections() {
 
 void LittleServer::handle(int peer) {
     answer(peer, receiveRequest(peer));
-    // Ends the connection. Only the destructor calls `close`: until then, no other connection can get the
-    // same number.
+    // Ends the connection. Only the destructor calls `close`, so that no other connection can get the same
+    // file descriptor until then.
     shutdown(peer, SHUT_RDWR);
 }
 

@@ -1,4 +1,4 @@
-// WebSockets. The test sends the messages of the server itself, so they can also be divided or missing.
+// WebSockets. The test plays the server, so it can also split messages or leave them out.
 #include <atomic>
 #include <memory>
 

@@ -100,7 +100,7 @@ private:
     static std::string makePngDense(std::string bytes) {
         constexpr size_t endOfFirstChunk = 33;
         const std::string length("\0\0\0\x09", 4);
-        const std::string content("pHYs\0\0\x16\x25\0\0\x16\x25\x01", 13);  // 0x1625 pixels per metre
+        const std::string content("pHYs\0\0\x16\x25\0\0\x16\x25\x01", 13);  // 0x1625 per metre (144 dpi)
         const uLong sum =
             crc32(0, reinterpret_cast<const Bytef*>(content.data()), static_cast<uInt>(content.size()));
         std::string checksum;

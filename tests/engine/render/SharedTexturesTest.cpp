@@ -38,7 +38,7 @@ TEST_F(SharedTexturesTest, DifferentPicturesShareADrawCall) {
 TEST_F(SharedTexturesTest, PicturesOnASharedTextureDoNotBleedIntoEachOther) {
     constexpr int widths[] = {20, 320, 620};
     for (int i = 0; i < 60; ++i) {
-        const Color4B color(i * 4, 255 - i * 4, i % 2 * 200, 255);  // each picture has its own
+        const Color4B color(i * 4, 255 - i * 4, i % 2 * 200, 255);  // different for each picture
         const int width = widths[i % 3];
         const bool remainsInUse = i % 4 == 0;
         files.png("p.png", width, 20, plain(color));

@@ -59,7 +59,7 @@ TEST_F(ActionTest, ActionsTakeFewerFramesIfTheFramesAreLonger) {
 }
 
 // At 90 degrees, only the edge of the card can be seen, so its width is 0.
-TEST_F(ActionTest, ACardIsTurnedInTheFrameInWhichItAppears) {
+TEST_F(ActionTest, ACardIsAlreadyRotatedInItsFirstFrame) {
     Node* card = add();
     card->setVisible(false);
     const float fromDegrees = 90, byDegrees = -90;

@@ -55,7 +55,7 @@ TEST_F(TimerTest, ALongFrameCausesOneCallAndDoesNotShiftTheNextOnes) {
     node->schedule(&Ticker::tick, twelveFrames);
     longFrame(40);
     EXPECT_EQ(node->ticks.size(), 1u);
-    expectNextTickAfter(48 - 40, node);  // 48 is the next multiple of 12
+    expectNextTickAfter(48 - 40, node);  // calls are due in every 12th frame
 }
 
 // Here, rounding errors could cause an extra call.

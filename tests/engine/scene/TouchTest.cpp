@@ -136,7 +136,7 @@ TEST_F(TouchTest, ACancelledTouchDoesNotEnd) {
         {"the finger lands again without being lifted",
          [](Node*) { Input::touch(0, TouchPhase::Began, {}); },
          {"top cancelled", "low cancelled", "top began", "low began", "top ended", "low ended"}},
-        // These two only cancel the touch for the upper node.
+        // Pausing or removing a node cancels the touch only for this node.
         {"the node is paused", [](Node* top) { top->pause(); }, {"top cancelled", "low ended"}},
         {"the node is removed, so it receives no event at all",
          [](Node* top) { top->removeFromParent(); },

@@ -108,7 +108,7 @@ TEST_F(SpineTest, ListenersAreCalledAtTheEndOfAnAnimation) {
     EXPECT_EQ(passes, 1);
 }
 
-TEST_F(SpineTest, AHiddenLoopContinues) {
+TEST_F(SpineTest, ALoopingAnimationContinuesWhileItIsHidden) {
     Spine* spine = add();
     spine->setVisible(false);
     spine->setTimeScale(3);
@@ -154,7 +154,7 @@ struct InvalidFileTest : SpineTest {
         std::string json, atlas;
     };
 
-    // Returns the valid skeleton after one replacement.
+    // Returns the valid skeleton with one part replaced.
     static std::string burstWith(const std::string& replacement, const std::string& replaced) {
         std::string text = burst;
         return text.replace(text.find(replaced), replaced.size(), replacement);

@@ -31,7 +31,7 @@ struct ScrollViewTest : UiTest, ScrollViewDelegate {
         step();
     }
     static constexpr Vec2 top{0, -400}, bottom{0, 0};  // the offsets of this view
-    static constexpr float hardly = 9;                 // points; a view scrolls after 10
+    static constexpr float tooShortToScroll = 9;       // points
     static constexpr int longestGlide = 600;           // frames
     int scrolls = 0;
 };
@@ -52,7 +52,7 @@ struct ButtonInViewTest : ScrollViewTest {
 };
 
 TEST_F(ButtonInViewTest, ATouchThatHardlyMovesIsAClick) {
-    drag({100, 100}, {100, 100 + hardly});
+    drag({100, 100}, {100, 100 + tooShortToScroll});
     EXPECT_EQ(clicks, 1);
     EXPECT_EQ(view->getContentOffset(), top);
 }
@@ -190,8 +190,8 @@ struct SecondTouchTest : ScrollViewTest {
     int touches = 0;
 };
 
-TEST_F(SecondTouchTest, ATapIsIgnored) {
-    for (const Vec2 end : {start, start + Vec2(0, hardly)}) {
+TEST_F(SecondTouchTest, ASecondTapIsIgnored) {
+    for (const Vec2 end : {start, start + Vec2(0, tooShortToScroll)}) {
         moveFingerTo(end);
         finger(TouchPhase::Ended, end);
         EXPECT_EQ(page->getContentOffset(), pageBefore);
@@ -220,11 +220,11 @@ TEST_F(SecondTouchTest, ACoveredViewDoesNotScroll) {
 // The mouse wheel
 
 struct WheelTest : ScrollViewTest {
-    // Turns the wheel by these points, one after the other, and waits for the end of the movement.
-    static void turnWheel(std::initializer_list<float> points, Vec2 position = {100, 100}) {
+    // Turns the wheel several times by these distances, and waits until the view has stopped.
+    static void turnWheel(std::initializer_list<float> distances, Vec2 position = {100, 100}) {
         constexpr int longestMovement = 30;  // frames
-        for (const float part : points) {
-            Input::wheel(position, part);
+        for (const float distance : distances) {
+            Input::wheel(position, distance);
             step();
         }
         step(longestMovement);
