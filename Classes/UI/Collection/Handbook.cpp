@@ -166,7 +166,7 @@ std::vector<Handbook::Entry> Handbook::allCards() const {
 // Hides cards of other colours and, if the player picks a card for a team, those that are already in it.
 bool Handbook::isFilteredOut(const Entry& entry) const {
     const bool hasColour = colour == allColours || std::ranges::count(entry.card->type, colour) > 0;
-    const bool isUsedUp = mode == CardPicker && tab == Owned && copiesLeft(entry.card) <= 0;
+    const bool isUsedUp = showsCopiesLeft() && copiesLeft(entry.card) <= 0;
     return !hasColour || isUsedUp;
 }
 
@@ -230,7 +230,7 @@ Node* Handbook::createCard(const Entry& entry) {
     // A card keeps its level when its last copy is gone.
     CardFace shown = entry.own ? CardFace::ofOwned(entry.own) : CardFace::ofFirstLevel(entry.card);
     if (!entry.own) shown.num = 0;
-    if (mode == CardPicker && tab == Owned) shown.num = copiesLeft(entry.card);
+    if (showsCopiesLeft()) shown.num = copiesLeft(entry.card);
     const bool isMaxLevel = shown.lv >= CGameData::getInstance()->maxCardLv;
     Node* root = Layouts::load(isMaxLevel ? "manjikapai.csb" : "kapai_0.csb");
     Node* panel = find(root, "Panel_1");

@@ -97,6 +97,7 @@ private:
     const Army* editedTeam() const;  // may be null
     bool isInTeam(const CardBase* card) const;
     int copiesLeft(const CardBase* card) const;  // copies that are not in the team yet
+    bool showsCopiesLeft() const { return mode == CardPicker && tab == Owned; }
 
     int mode = Screen;
     Callback picked;
