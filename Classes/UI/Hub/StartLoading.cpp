@@ -89,14 +89,18 @@ void StartLoading::sendNextOrLeave() {
     const bool hasReply = storedRequest != nullptr;  // the server has accepted or refused this request
     storedRequest = nullptr;
     if (hasReply && SceneManager::getInctanse()->m_isNewBie) return logInAgain();
-    if (refusals < maxRefusals) {
-        auto* game = CGameData::getInstance();
-        const bool isBattleOpen = game->battleNumber > 0;  // otherwise a stored battle start is useless
-        storedRequest = KeptRequests::leftOver(game->myMaster->uid, isBattleOpen);
-    }
+    storedRequest = nextStoredRequest();
     if (!storedRequest) return openNextScreen();
     if (isBattleStart(storedRequest->kind)) return announceBattle();
     sendStoredRequest();
+}
+
+// Returns null if there is none, or if the server has refused too many.
+RefPtr<SentRequest> StartLoading::nextStoredRequest() const {
+    if (refusals >= maxRefusals) return nullptr;
+    const auto* game = CGameData::getInstance();
+    const bool isBattleOpen = game->battleNumber > 0;  // otherwise a stored battle start is useless
+    return KeptRequests::leftOver(game->myMaster->uid, isBattleOpen);
 }
 
 void StartLoading::openNextScreen() {
@@ -110,8 +114,8 @@ void StartLoading::openNextScreen() {
     }
 }
 
-// Logs a player in again who is still in the tutorial, because only the reply to a login contains its next
-// step.
+// Repeats the login of a player who is still in the tutorial, because only the reply to a login contains the
+// tutorial's next step.
 void StartLoading::logInAgain() {
     auto* requests = RequestData::getInstance();
     requests->isLoaded = false;
@@ -153,11 +157,10 @@ void StartLoading::battleBegins(Ref*) {
     goOnToBattle();
 }
 
-// If the server has refused a stored request, the next step tries again. If it has refused the login, the
-// player returns to the login screen.
+// If the server has refused a stored request, the next step tries again. If it has refused any other request,
+// the player returns to the login screen.
 void StartLoading::refused(Ref*) {
-    const bool isLoginRefused = !storedRequest;
-    if (!isLoginRefused) {
+    if (storedRequest) {
         ++refusals;
         return;
     }

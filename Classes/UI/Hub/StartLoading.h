@@ -21,6 +21,7 @@ public:
 private:
     void step(float);
     void sendNextOrLeave();
+    RefPtr<SentRequest> nextStoredRequest() const;
     void openNextScreen();
     void logInAgain();
     void announceBattle();
