@@ -15,6 +15,10 @@ namespace {
 
 constexpr int notPlaying = -999;  // `Audio` ignores this id
 
+// The keys of the player's settings
+constexpr const char *musicKey = "backgroundmusic", *soundKey = "GameSound", *vibrationKey = "GameVibration",
+                     *tipsKey = "GameTips";
+
 std::string pathOf(const std::string& name) {
     return PathTools::getInstance()->convertRealPath(name, PathKind::Music);
 }
@@ -63,11 +67,11 @@ void AudioManager::PlayBackgroundMusicSimple(const std::string& fullPath) {
 
 void AudioManager::playAudio(const std::string& fullPath, bool loop, bool forceNew) {
     const auto known = music.find(fullPath);
-    const bool startsNew = forceNew || known == music.end();
-    if (startsNew) {
+    if (forceNew) {
         const int id = Audio::play(fullPath, loop);
-        const bool isRecorded = !forceNew || id != Audio::invalid;
-        if (isRecorded) music.emplace(fullPath, id);  // does not replace the id of an earlier copy
+        if (id != Audio::invalid) music.emplace(fullPath, id);  // does not replace the id of an earlier copy
+    } else if (known == music.end()) {
+        music.emplace(fullPath, Audio::play(fullPath, loop));
     } else if (!Audio::isLoop(known->second)) {
         // A repeated request ends music that plays only once. It also removes music that has already ended or
         // could not start, so that the next request can start it.
@@ -135,30 +139,30 @@ void AudioManager::PlayOverCallBack(int, const std::string& fullPath) {
 // --- Settings
 
 void AudioManager::setAudioMusicState(bool on) {
-    KeyValueStore::getInstance()->setBool("backgroundmusic", on);
+    KeyValueStore::getInstance()->setBool(musicKey, on);
     if (!on) PauseAllAudio();  // if music is switched on, the settings screen starts it
 }
 bool AudioManager::getAudioMusicState() {
-    return KeyValueStore::getInstance()->getBool("backgroundmusic", true);
+    return KeyValueStore::getInstance()->getBool(musicKey, true);
 }
 
 void AudioManager::setAudioSoundState(bool on) {
-    KeyValueStore::getInstance()->setBool("GameSound", on);
+    KeyValueStore::getInstance()->setBool(soundKey, on);
 }
 bool AudioManager::getAudioSoundState() {
-    return KeyValueStore::getInstance()->getBool("GameSound", true);
+    return KeyValueStore::getInstance()->getBool(soundKey, true);
 }
 
 void AudioManager::setAudioVibrateState(bool on) {
-    KeyValueStore::getInstance()->setBool("GameVibration", on);
+    KeyValueStore::getInstance()->setBool(vibrationKey, on);
 }
 bool AudioManager::getAudioVibrateState() {
-    return KeyValueStore::getInstance()->getBool("GameVibration", false);
+    return KeyValueStore::getInstance()->getBool(vibrationKey, false);
 }
 
 void AudioManager::setAudioTipsState(bool on) {
-    KeyValueStore::getInstance()->setBool("GameTips", on);
+    KeyValueStore::getInstance()->setBool(tipsKey, on);
 }
 bool AudioManager::getAudioTipsState() {
-    return KeyValueStore::getInstance()->getBool("GameTips", false);
+    return KeyValueStore::getInstance()->getBool(tipsKey, false);
 }
