@@ -1,4 +1,6 @@
 // Reads awards from replies and tables, and finds their names, pictures and effects.
+#include <algorithm>
+
 #include "CoreFight/Cards/CardBase.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
@@ -11,68 +13,45 @@ bool contains(const std::string& text, const char* part) {
     return text.find(part) != std::string::npos;
 }
 
-// Assigns a picture, text or effect to the awards whose name is equal to a word, or contains it. For example,
-// the word "reputation" applies to "3_city_reputation". If several rules match, the first one counts.
-struct Rule {
+// How an award is shown. A row applies to all awards whose name is equal to its word, or contains it. For
+// example, the word "reputation" applies to "3_city_reputation". If several rows match, the first one counts.
+struct Look {
     enum Match { IsWord, ContainsWord };
     const char* word;
     Match match;
-    const char* result;
+    const char* picture;  // a "*" is replaced with the award's name
+    const char* textKey = "";
+    const char* effect = "";
 
     bool matches(const std::string& name) const {
         return match == IsWord ? name == word : contains(name, word);
     }
 };
-using enum Rule::Match;
+using enum Look::Match;
 
-// A "*" is replaced with the award's name.
-const Rule pictures[] = {
-    {"diamond", IsWord, "icon_zuanshi_big.png"},
-    {"exp", IsWord, "icon_zuanshi_big.png"},  // experience has no picture, so it gets the one of diamonds
-    {"heroSoul", IsWord, "icon_yinghun_big.png"},
-    {"coin", IsWord, "icon_jinbi_big.png"},
-    {"stamina", IsWord, "icon_tili.png"},
-    {"invade_jeton", IsWord, "icon_chengzhandaibi_big.png"},
-    {"defense", IsWord, "icon_fang.png"},
-    {"hp", IsWord, "icon_xue.png"},
-    {"attack", IsWord, "icon_gongji_01.png"},
-    {"maxmp", IsWord, "icon_lan.png"},
-    {"cup", IsWord, "icon_jiangbei01.png"},
-    {"city_jeton", ContainsWord, "icon_chengshidaibi1_big.png"},
-    {"reputation", ContainsWord, "icon_shengwang_big.png"},
+const Look looks[] = {
+    {"diamond", IsWord, "icon_zuanshi_big.png", "key33", "interface_settlement08"},   // "Diamonds"
+    {"heroSoul", IsWord, "icon_yinghun_big.png", "key34", "interface_settlement06"},  // "Hero souls"
+    {"coin", IsWord, "icon_jinbi_big.png", "key35", "interface_settlement03"},        // "Gold"
+    // "War tokens"
+    {"invade_jeton", IsWord, "icon_chengzhandaibi_big.png", "key42", "interface_settlement03"},
+    {"exp", IsWord, "icon_zuanshi_big.png", "key36"},   // "Experience"; has no picture of its own
+    {"stamina", IsWord, "icon_tili.png", "key37"},      // "Stamina"
+    {"defense", IsWord, "icon_fang.png", "key38"},      // "Armour"
+    {"hp", IsWord, "icon_xue.png", "key39"},            // "Life"
+    {"attack", IsWord, "icon_gongji_01.png", "key40"},  // "Attack"
+    {"maxmp", IsWord, "icon_lan.png", "key41"},         // "Magic"
+    {"cup", IsWord, "icon_jiangbei01.png", "key43"},    // "Trophies"
+    {"city_jeton", ContainsWord, "icon_chengshidaibi1_big.png", "key5090"},  // "City tokens"
+    {"reputation", ContainsWord, "icon_shengwang_big.png", "key44"},         // "%s reputation"
     {"item", ContainsWord, "*.png"},
     {"card", ContainsWord, "*_head.png"},
 };
 
-const Rule textKeys[] = {
-    {"diamond", IsWord, "key33"},             // "Diamonds"
-    {"heroSoul", IsWord, "key34"},            // "Hero souls"
-    {"coin", IsWord, "key35"},                // "Gold"
-    {"exp", IsWord, "key36"},                 // "Experience"
-    {"stamina", IsWord, "key37"},             // "Stamina"
-    {"defense", IsWord, "key38"},             // "Armour"
-    {"hp", IsWord, "key39"},                  // "Life"
-    {"attack", IsWord, "key40"},              // "Attack"
-    {"maxmp", IsWord, "key41"},               // "Magic"
-    {"invade_jeton", IsWord, "key42"},        // "War tokens"
-    {"cup", IsWord, "key43"},                 // "Trophies"
-    {"city_jeton", ContainsWord, "key5090"},  // "City tokens"
-    {"reputation", ContainsWord, "key44"},    // "%s reputation"
-};
-
-const Rule effects[] = {
-    {"diamond", IsWord, "interface_settlement08"},
-    {"heroSoul", IsWord, "interface_settlement06"},
-    {"coin", IsWord, "interface_settlement03"},
-    {"invade_jeton", IsWord, "interface_settlement03"},
-};
-
-template <size_t N>
-std::string lookUp(const Rule (&rules)[N], const std::string& name) {
-    for (const Rule& rule : rules) {
-        if (rule.matches(name)) return rule.result;
-    }
-    return "";
+const Look& lookOf(const std::string& name) {
+    static const Look unknown{"", IsWord, ""};
+    const auto* found = std::ranges::find_if(looks, [&](const Look& look) { return look.matches(name); });
+    return found == std::end(looks) ? unknown : *found;
 }
 
 }  // namespace
@@ -104,7 +83,7 @@ std::vector<itemMap> CGameData::GetAwardJsonToItemMap(Json award) {
 
 // Returns the picture in place of the name.
 itemMap CGameData::getImageFromName(const itemMap& item) {
-    std::string picture = lookUp(pictures, item.name);
+    std::string picture = lookOf(item.name).picture;
     if (!picture.empty() && picture[0] == '*') picture = item.name + picture.substr(1);
     return {picture, item.count, ""};
 }
@@ -114,7 +93,7 @@ std::string CGameData::getNameFromItemMap(const itemMap& item) {
     if (!itemName.empty()) return itemName;
     if (CardBase* card = getCardBaseById(item.name)) return card->name;
 
-    const std::string key = lookUp(textKeys, item.name);
+    const std::string key = lookOf(item.name).textKey;
     if (key.empty()) return "";
     const std::string text = textOf(key);
     if (!contains(item.name, "reputation")) return text;
@@ -125,7 +104,7 @@ std::string CGameData::getNameFromItemMap(const itemMap& item) {
 }
 
 std::string CGameData::getEffectFromItemMap(const itemMap& item) {
-    return lookUp(effects, item.name);
+    return lookOf(item.name).effect;
 }
 
 // Returns the effect on the result screen in place of the name. That screen shows none for tokens of the city
