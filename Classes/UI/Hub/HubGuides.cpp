@@ -15,18 +15,18 @@ namespace {
 
 // The guides that start in the hub, and the game mode at which each one points. The guide "gacha" has no mode
 // and points at the button of the card packs.
-struct Pointer {
+struct Signpost {
     const char* guide;
     std::optional<HubRing::Mode> mode;
 };
-constexpr Pointer pointers[] = {{"gacha", {}},
-                                {"conquer", HubRing::Conquest},
-                                {"pvp", HubRing::Ladder},
-                                {"city", HubRing::Conquest},
-                                {"opencity", HubRing::Conquest},
-                                {"arena_pve", HubRing::Arena},
-                                {"arena_pvp", HubRing::Arena},
-                                {"invade", HubRing::CityWar}};
+constexpr Signpost signposts[] = {{"gacha", {}},
+                                  {"conquer", HubRing::Conquest},
+                                  {"pvp", HubRing::Ladder},
+                                  {"city", HubRing::Conquest},
+                                  {"opencity", HubRing::Conquest},
+                                  {"arena_pve", HubRing::Arena},
+                                  {"arena_pvp", HubRing::Arena},
+                                  {"invade", HubRing::CityWar}};
 
 // These guides start with a button that is not on the ring. While the flag of a guide has the value
 // `buttonPulses`, its button pulses.
@@ -35,29 +35,29 @@ constexpr std::pair<const char*, const char*> pulsingButtons[] = {
     {"charactor", "btn_ZJ"}, {"cards", "btn_TJ"}, {"task", "btn_RW"}};
 constexpr int pulseTag = 1;
 
-constexpr int pointerZ = 100;  // below the pop-ups, so that an open one can still be closed
-constexpr float pointerDelay = 0.9f;
+constexpr int maskZ = 100;  // below the pop-ups, so that an open one can still be closed
+constexpr float secondsUntilPointing = 0.9f;
 constexpr Vec2 ringFront{667, 390};
 constexpr Rect ringFrontArea{442, 165, 450, 450};
 constexpr const char* ringFrontShape = "btn_normal_tianti.png";  // the mask leaves this shape bright
 
 // A mode that has just been unlocked stays in front of the ring. Only the guide to a new city may turn the
 // ring away from it.
-bool mayPoint(const Pointer& pointer, std::optional<int> newMode) {
-    const bool turnsRingAway = newMode && pointer.mode && *newMode != *pointer.mode;
-    return !turnsRingAway || pointer.guide == std::string_view("city");
+bool mayPoint(const Signpost& signpost, std::optional<int> newMode) {
+    const bool turnsRingAway = newMode && signpost.mode && *newMode != *signpost.mode;
+    return !turnsRingAway || signpost.guide == std::string_view("city");
 }
 
 // Returns the first guide that can point at something now, or null. The guide to the ladder comes last, after
 // all others have finished.
-const Pointer* nextPointer(std::optional<int> newMode) {
-    const Pointer* guideToLadder = nullptr;
+const Signpost* nextSignpost(std::optional<int> newMode) {
+    const Signpost* guideToLadder = nullptr;
     for (const newBieMap& flag : CGameData::getInstance()->guideFlags) {
-        const auto* pointer = std::ranges::find(pointers, flag.name, &Pointer::guide);
+        const auto* signpost = std::ranges::find(signposts, flag.name, &Signpost::guide);
         const bool isFinished = flag.value <= 0;
-        if (isFinished || pointer == std::end(pointers) || !mayPoint(*pointer, newMode)) continue;
-        if (pointer->mode != HubRing::Ladder) return pointer;
-        guideToLadder = pointer;
+        if (isFinished || signpost == std::end(signposts) || !mayPoint(*signpost, newMode)) continue;
+        if (signpost->mode != HubRing::Ladder) return signpost;
+        guideToLadder = signpost;
     }
     return guideToLadder;
 }
@@ -79,7 +79,7 @@ void mainlayer::showNextGuide() {
 void mainlayer::checkNewBie() {
     int& frontMode = CGameData::getInstance()->hubPageIndex;
     if (newMode) frontMode = *newMode;
-    const Pointer* next = nextPointer(newMode);
+    const Signpost* next = nextSignpost(newMode);
     if (!next) return pulseGuidedButtons();
     if (!next->mode) return pointAtPacks();
     frontMode = *next->mode;
@@ -107,7 +107,7 @@ void mainlayer::pulse(const char* name) {
 }
 
 void mainlayer::pointAtPacks() {
-    runAction(sequence(wait(pointerDelay), call([this] {
+    runAction(sequence(wait(secondsUntilPointing), call([this] {
                            Node* button = find(panel.get(), "btn_CK");
                            if (!button) return;
                            pulse("btn_CK");
@@ -117,8 +117,8 @@ void mainlayer::pointAtPacks() {
 
 void mainlayer::pointAtFront() {
     isGuidePointing = true;
-    runAction(
-        sequence(wait(pointerDelay), call([this] { pointAt(ringFrontShape, ringFront, ringFrontArea); })));
+    runAction(sequence(wait(secondsUntilPointing),
+                       call([this] { pointAt(ringFrontShape, ringFront, ringFrontArea); })));
 }
 
 // Darkens the hub except for this shape, and only allows taps in this area.
@@ -127,10 +127,10 @@ void mainlayer::pointAt(const char* brightShape, Vec2 place, Rect area) {
     Sprite* shape = Sprite::create(brightShape);
     shape->setPosition(place);
     mask->AttachMaskLayer(this);
-    mask->SetMaskLayerZorder(pointerZ);
+    mask->SetMaskLayerZorder(maskZ);
     mask->AttachClickHand(place);
     mask->highlights.clear();
     mask->highlights.pushBack(shape);
     mask->setCanClick(true);
-    mask->SetTouchArea({}, area, true);
+    mask->SetTouchArea({}, area, /*eat=*/true);
 }

@@ -14,7 +14,7 @@
 namespace {
 
 // To add a feature that opens at a certain level, add it to `features` here and in NewFuncOpen.cpp. It can
-// also have a red dot (`redDots`), and a guide in HubGuides.cpp that points at its game mode (`pointers`) or
+// also have a red dot (`redDots`), and a guide in HubGuides.cpp that points at its game mode (`signposts`) or
 // makes its button pulse (`pulsingButtons`).
 
 // Features that the player unlocks by reaching a level. Each has either a button or a place on the ring.
@@ -31,6 +31,15 @@ constexpr Feature features[] = {{.name = "charactor", .button = "btn_ZJ"},
 
 bool isFeature(const std::string& name) {
     return std::ranges::any_of(features, [&](const Feature& feature) { return feature.name == name; });
+}
+
+// Returns the next feature that has been unlocked since the login, or null. Returns each feature only once,
+// because `isThisFlagNewOpen` forgets it.
+const Feature* takeUnlockedFeature() {
+    for (const Feature& feature : features) {
+        if (CGameData::getInstance()->isThisFlagNewOpen(feature.name)) return &feature;
+    }
+    return nullptr;
 }
 
 }  // namespace
@@ -72,10 +81,8 @@ void mainlayer::initMidShow() {
 
 // Announces the next feature that the player has unlocked since the login, or else shows the next guide.
 void mainlayer::judgeNewFuncOpen() {
-    auto* game = CGameData::getInstance();
-    const auto* unlocked = std::ranges::find_if(
-        features, [game](const Feature& feature) { return game->isThisFlagNewOpen(feature.name); });
-    isAnnouncing = unlocked != std::end(features);
+    const Feature* unlocked = takeUnlockedFeature();
+    isAnnouncing = unlocked != nullptr;
     if (!isAnnouncing) return showNextGuide();
     initMidShow();  // the ring is visible behind the pop-up
     addChild(NewFuncOpen::create(unlocked->name), popupZ);
