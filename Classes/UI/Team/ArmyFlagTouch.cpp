@@ -27,6 +27,12 @@ constexpr float guidedMaxOffset = 20;  // how far the finger may stray from the 
 bool isConquestGuided() {
     return isGuideEnabled("conquer");
 }
+bool guideAllowsDrag(size_t from, float verticalOffset) {
+    return !isConquestGuided() || (from == guidedFrom && std::abs(verticalOffset) <= guidedMaxOffset);
+}
+bool guideAllowsDrop(size_t to) {
+    return !isConquestGuided() || to == guidedTo;
+}
 
 }  // namespace
 
@@ -62,8 +68,7 @@ void armyflaglayer::touchMoved(Vec2 finger) {
     if (std::abs(distance.x) > dragDistance || std::abs(distance.y) > dragDistance) isDrag = true;
     if (!isDrag || !card || isSlotLocked(slot)) return;
     const Vec2 target = slotPanel->convertToNodeSpace(finger) - cardCentre;
-    const bool isGuidedMove = slot == guidedFrom && std::abs(places[slot].y - target.y) <= guidedMaxOffset;
-    if (!isConquestGuided() || isGuidedMove) card->setPosition(target);
+    if (guideAllowsDrag(slot, target.y - places[slot].y)) card->setPosition(target);
 }
 
 void armyflaglayer::touchEnded(Vec2 finger) {
@@ -85,8 +90,7 @@ void armyflaglayer::touchEnded(Vec2 finger) {
 void armyflaglayer::dropCard(Vec2 finger) {
     const size_t from = slotTouch->slot, to = slotAt(finger).value_or(from);
     const bool isStillInSlot = slots[from].get() == slotTouch->card.get();
-    const bool isAllowed =
-        !isSlotLocked(from) && !isSlotLocked(to) && (!isConquestGuided() || to == guidedTo);
+    const bool isAllowed = !isSlotLocked(from) && !isSlotLocked(to) && guideAllowsDrop(to);
     if (to == from || !isStillInSlot || !isAllowed) return;
     if (isConquestGuided()) continueGuide("conquer");
     std::swap(slots[from], slots[to]);
@@ -127,12 +131,10 @@ void armyflaglayer::openCard(size_t slot) {
     addChild(details, popupZ);
 }
 
-// Called when the player removes the card from the team; `sender` is then the pop-up. If only the card's
-// values have changed, `sender` is not a node, and the card stays.
+// Called when the player removes the card from the team; `sender` is then the pop-up.
 void armyflaglayer::DownArmflag(Ref* sender) {
     auto* details = dynamic_cast<Node*>(sender);
-    const bool isRemoval = details != nullptr;
-    if (!isRemoval) return;
+    if (!details) return;  // only the card's values have changed
     details->removeFromParent();
     removeCard(openedSlot);
 }
