@@ -1,6 +1,7 @@
 // The team screen in the arena. The player drafts a team once and fights with it until they have won or lost
 // often enough, or give up. They can move its cards and change its flag, but not replace cards.
 #include <algorithm>
+#include <utility>
 
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
@@ -50,9 +51,10 @@ void armyflaglayer::initPvpNonRealTimeCsb() {
 
     // Duels are free, so their button does not show a price.
     const bool isFree = isAgainstPlayer();
-    const char *buttonWithPrice = "btn_KSZD", *freeButton = "btn_KSZD1";
-    hide(panel, isFree ? buttonWithPrice : freeButton);
-    arenaFightButton = addStartButton(panel, isFree ? freeButton : buttonWithPrice, ArenaFight);
+    const char *fightButton = "btn_KSZD", *unusedButton = "btn_KSZD1";
+    if (isFree) std::swap(fightButton, unusedButton);
+    hide(panel, unusedButton);
+    arenaFightButton = addStartButton(panel, fightButton, ArenaFight);
     staminaCost = isFree ? 0 : game->arenaFightStamina;
     setText(panel, "Text_XHTL", std::to_string(staminaCost));
     arenaClaimButton = bindAction(panel, "btn_LQJL", ArenaClaim);

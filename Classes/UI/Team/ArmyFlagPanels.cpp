@@ -55,6 +55,11 @@ void showConditions(Node* bar) {
     setShown(bar, "yourTeam", lines.empty());
 }
 
+int staminaForWar(const CGameData& game) {
+    const bool strikesBack = game.cityWarInfo && game.cityWarInfo->warMode == WarMode::FightBack;
+    return strikesBack ? game.invadeDefenseStamina : game.invadeFightStamina;
+}
+
 }  // namespace
 
 void armyflaglayer::initHeroCsb() {
@@ -135,7 +140,8 @@ void armyflaglayer::dimStartButton(float seconds) {
 // --- Conquest, challenge rooms and city war
 
 void armyflaglayer::initPveCsb() {
-    Node* panel = addStartPanel(addFrameWithTabs(), "FileNode_you", "junyou.csb");
+    Node* backdrop = addFrameWithTabs();
+    Node* panel = addStartPanel(backdrop, "FileNode_you", "junyou.csb");
     staminaCost = staminaForFight();
     setText(panel, "Text_ZD2", std::to_string(staminaCost));
 
@@ -150,10 +156,9 @@ void armyflaglayer::initPveCsb() {
 
 int armyflaglayer::staminaForFight() const {
     auto* game = CGameData::getInstance();
-    const bool strikesBack = game->cityWarInfo && game->cityWarInfo->warMode == WarMode::FightBack;
     switch (game->fightType) {
         case FightType::ChallengeRoom: return game->challengeStamina;
-        case FightType::CityWar: return strikesBack ? game->invadeDefenseStamina : game->invadeFightStamina;
+        case FightType::CityWar: return staminaForWar(*game);
         default: return game->getCurrentConquerStamina(game->currentCityId, game->currentStage);
     }
 }
@@ -161,7 +166,8 @@ int armyflaglayer::staminaForFight() const {
 // --- The ladder
 
 void armyflaglayer::initPvpRealTimeCsb() {
-    Node* panel = addStartPanel(addFrameWithTabs(), "FileNode_TTyou", "tiantiyou.csb");
+    Node* backdrop = addFrameWithTabs();
+    Node* panel = addStartPanel(backdrop, "FileNode_TTyou", "tiantiyou.csb");
     staminaCost = CGameData::getInstance()->pvpStamina;
     setText(panel, "Text_2", std::to_string(staminaCost));
     addStanding(panel);

@@ -88,8 +88,8 @@ void armyflaglayer::saveWithoutWaiting() {
     if (!isLoggedIn || ownTeam() == lastSent) return;
     if (mode == ArmyMode::Arena) {
         if (!isArenaRunOver()) saveArena(nullptr);
-    } else {
-        if (!areAllTeamsEmpty()) sendTeam();  // the server refuses empty teams
+    } else if (!areAllTeamsEmpty()) {  // the server refuses empty teams
+        sendTeam();
     }
 }
 

@@ -149,9 +149,10 @@ void armyflaglayer::storeTeam() {
 // Stores the flag. Teams that a challenge room lends use the flag of the player's own team.
 void armyflaglayer::storeFlag() {
     auto* game = CGameData::getInstance();
+    // Despite their names, `arenaTeamIndex` and `name` contain the city whose flag the team carries.
     if (mode == ArmyMode::Arena) {
-        game->arenaTeamIndex = flagId;  // despite its name, the city whose flag the team carries
+        game->arenaTeamIndex = flagId;
     } else if (Army* own = game->myMaster->army) {
-        own->name = flagId;  // the name of an army is its flag
+        own->name = flagId;
     }
 }

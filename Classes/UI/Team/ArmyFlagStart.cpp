@@ -97,7 +97,7 @@ void armyflaglayer::startOrWarn() {
         // "Your team has room for more cards. Fight anyway?"
         return CreateTIPLayer(textOf("key650"), {this, &armyflaglayer::startAnyway}, TIPLayer::CancelAndOk);
     }
-    startAnyway(nullptr);
+    StartGameBtnCB();
     if (isGuidedStart) {
         hasGuidedStart = true;
         continueGuide("conquer");  // sends a request of its own, for which the battle should not have to wait
@@ -105,7 +105,7 @@ void armyflaglayer::startOrWarn() {
 }
 
 void armyflaglayer::tellTooLittleStamina() {
-    CreateTIPLayer(translated("体力不足！"));
+    CreateTIPLayer(translated("体力不足！"));  // "Not enough stamina!"
 }
 
 // True if a slot is empty although the player owns another card. False for an empty team, which cannot fight.
@@ -124,11 +124,11 @@ bool armyflaglayer::couldAddCard() const {
 }
 
 void armyflaglayer::startAnyway(Ref*) {
-    beginRequest(Start);
     StartGameBtnCB();
 }
 
 void armyflaglayer::StartGameBtnCB() {
+    beginRequest(Start);
     storeTeam();
     const bool isTeamEmpty =
         std::ranges::none_of(slots, [](const auto& card) { return card.get() != nullptr; });

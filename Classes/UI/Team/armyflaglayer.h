@@ -197,8 +197,7 @@ private:
     WeakPtr<Node> rankButton;     // hidden while the ranking is open
     WeakPtr<Node> arenaFightButton, arenaClaimButton, arenaGiveUpButton;
     bool hasGivenUp = false;
-    bool hasGuidedStart =
-        false;  // the guide to conquest knows that the player has tapped on the start button
+    bool hasGuidedStart = false;  // the guide to conquest has continued after a tap on the start button
 
     // A touch that has begun on a slot.
     struct SlotTouch {
