@@ -32,6 +32,15 @@ int randomEnergy() {  // any colour except `Attack`, which is the last one
     return randomBelow(GemColour::energies);
 }
 
+// Limits the number of attack gems.
+int randomForFirstBoard() {
+    constexpr int mostAttackGems = 8;
+    const int colour = randomColour();
+    const int attackGems = CGameData::getInstance()->sushiCount[GemColour::Attack];
+    const bool isOneTooMany = colour == GemColour::Attack && attackGems >= mostAttackGems;
+    return isOneTooMany ? randomEnergy() : colour;
+}
+
 }  // namespace
 
 int RanSeedArray::getRanNum() {
@@ -86,17 +95,13 @@ int RanSeedArray::drawForDuel(int drawnBefore) {
 // --- Battles against the computer
 
 int RanSeedArray::drawFreely(int drawnBefore) {
+    if (isFirstBoard(drawnBefore)) return randomForFirstBoard();
     int colour = randomColour();
-    if (isFirstBoard(drawnBefore)) {
-        constexpr int mostAttackGems = 8;
-        const int attackGems = CGameData::getInstance()->sushiCount[GemColour::Attack];
-        return colour == GemColour::Attack && attackGems >= mostAttackGems ? randomEnergy() : colour;
-    }
     while (isThirdInARow(colour, drawnBefore)) colour = randomColour();
     return colour;
 }
 
-// Never true on the first board, because its matches are removed before the battle starts.
+// Always false on the first board. It may contain matches, because they are removed before the battle starts.
 bool RanSeedArray::isThirdInARow(int colour, int drawnBefore) const {
     const CGameData& data = *CGameData::getInstance();
     return !isFirstBoard(drawnBefore) && data.lastButOneColour == colour && data.lastColour == colour;
