@@ -1,5 +1,4 @@
 // Replaces placeholders such as "&key12&" in server replies with texts in the player's language.
-#include <algorithm>
 #include <string_view>
 
 #include "Tools/MultiLanguageTools.h"
@@ -45,13 +44,17 @@ std::string replacementFor(const std::string& placeholder) {
 bool replacePlaceholders(std::string& text) {
     std::string replaced;
     size_t copied = 0;  // the part of `text` that `replaced` already contains
-    for (size_t start = text.find(placeholderStart); start != std::string::npos;
-         start = text.find(placeholderStart, std::max(copied, start + 1))) {
+    size_t start = text.find(placeholderStart);
+    while (start != std::string::npos) {
+        size_t end = start + placeholderStart.size();
         const size_t length = placeholderLength(text, start);
-        if (length == 0) continue;
-        replaced.append(text, copied, start - copied);
-        replaced += escapedForJson(replacementFor(text.substr(start, length)));
-        copied = start + length;
+        if (length > 0) {
+            end = start + length;
+            replaced.append(text, copied, start - copied);
+            replaced += escapedForJson(replacementFor(text.substr(start, length)));
+            copied = end;
+        }
+        start = text.find(placeholderStart, end);
     }
     text = replaced + text.substr(copied);
     return copied > 0;
