@@ -57,7 +57,7 @@ void useTestData(bool isTestFight) {
 }
 
 // If a tutorial is waiting for this screen, starts it. The login and the updater have none.
-void explain(int stage, Layer* screen) {
+void startTutorial(int stage, Layer* screen) {
     auto* scenes = SceneManager::getInctanse();
     auto* baseScreen = dynamic_cast<UIBaseLayer*>(screen);
     const bool hasTutorial = scenes->isGuideThis(stage);
@@ -115,7 +115,7 @@ bool SceneManager::RunScece(enum_LyaerStage stage) {
     Layer* screen = createStage(stage);
     m_curLayer = screen;
     m_curStage = stage;
-    explain(stage, screen);
+    startTutorial(stage, screen);
     if (stage != Stage::BattleLoading) m_lastStage = stage;
     Layouts::forget();  // frees the parsed layout files
     show(stage, screen);

@@ -150,10 +150,11 @@ void SceneManager::endThisNewBieGuide() {
 // Ends the tutorial and tells the server, so that it is never shown again.
 void SceneManager::DetachFlagUI() {
     auto* game = CGameData::getInstance();
-    game->isFunctionGuide = false;       // until a screen enables the next tutorial
-    if (!game->guideFlagName.empty()) {  // stays set until the server has recorded the last step
+    game->isFunctionGuide = false;  // until a screen enables the next tutorial
+    if (!game->guideFlagName.empty()) {
         game->setValueOfNewBieType(game->guideFlagName, 0);
         RequestData::getInstance()->send_NewBieEndFlag(game->guideFlagName);
+        // The name stays set, because `pare_NewBieEndFlagBack` needs it.
     }
     initNewBie();
     endGuide();
@@ -165,8 +166,7 @@ void SceneManager::DetachFlagUI() {
 void SceneManager::initGuide() {
     const bool isBeforeFirstBattle = isLogin(m_curStage) || m_curStage == Stage::RoleCreation;
     if (!m_isNewBie || isBeforeFirstBattle) return;
-    const auto guideOfBattle = static_cast<enum_Guider_State>(m_newBieStep);  // the first ids are the battles
-    startGuide(guideOfBattle);
+    startGuide(static_cast<enum_Guider_State>(GuiderId::FightOne + m_newBieStep));
     auto* screen = dynamic_cast<UIBaseLayer*>(m_curLayer.get());
     if (m_guider && screen) newBieGuideThisLayer(screen);
 }

@@ -67,7 +67,7 @@ CGameData::~CGameData() {
 void CGameData::beginPlayer() {
     leaveTestData();  // otherwise `SaveLoadData` would save the tables of the test battle as the server's
     const std::string uid = myMaster->uid;
-    reset<PlayerState>(*this);  // replaces this part of the game state, with `myMaster`
+    reset<PlayerState>(*this);  // replaces this part of the game state, including `myMaster`
     myMaster->uid = uid;
 }
 
@@ -126,16 +126,15 @@ CardBase* CGameData::getTargetIndexCardBase(const std::string& id) {
 }
 
 CardBase* CGameData::getCardBaseById(const std::string& id) {
-    int index;
-    return getCardBaseById(id, &index);
+    const auto found = std::ranges::find(allCardBase, id, &CardBase::id);
+    return found == allCardBase.end() ? nullptr : *found;
 }
 
 // Also sets `index` to the card's index, or to -1 if there is no such card.
 CardBase* CGameData::getCardBaseById(const std::string& id, int* index) {
-    const auto found = std::ranges::find(allCardBase, id, &CardBase::id);
-    const bool isKnown = found != allCardBase.end();
-    *index = isKnown ? static_cast<int>(found - allCardBase.begin()) : -1;
-    return isKnown ? *found : nullptr;
+    CardBase* card = getCardBaseById(id);
+    *index = card ? static_cast<int>(std::ranges::find(allCardBase, card) - allCardBase.begin()) : -1;
+    return card;
 }
 
 CardBase* CGameData::getCardBaseByIndex(int index) {
@@ -157,7 +156,7 @@ void CGameData::tryDestoryCard() {
     for (CardSprite* card : released) card->removeFromParent();
 }
 
-// "Sushi" are gems.
+// In the names of this code and its data, "sushi" means a gem.
 void CGameData::resetSushiCount() {
     sushiCount.fill(0);
 }

@@ -102,7 +102,7 @@ enum StepType { Picture, Sound, Flight, Hit, Shake };  // see `SkillEffectManage
 enum Place { AtAttacker = 1, AtTarget = 2 };
 constexpr float staysInPlace = -1;
 
-// Collects the steps. A step moves from the place `startP` to the place `endP`.
+// Collects the steps of the animations. Each picture moves from `startP` to `endP`.
 class StepList {
 public:
     void add(const SkillEffectData& step) { steps.push_back(step); }
@@ -141,6 +141,11 @@ public:
         }
     }
 
+    // A shake does not move to another place, so these two members contain other values.
+    void addShake(int tenthsOfSeconds, int strength) {
+        add({.effectId = "shake", .type = Shake, .name = "", .startP = tenthsOfSeconds, .endP = strength});
+    }
+
     std::vector<SkillEffectData> steps;
 };
 
@@ -156,8 +161,7 @@ std::vector<SkillEffectData> testAnimations() {
               .startP = AtAttacker,
               .endP = AtTarget});
     list.add({.effectId = "hit", .type = Hit, .name = ""});
-    // A shake has no places. Here, the members are its duration, in tenths of a second, and its strength.
-    list.add({.effectId = "shake", .type = Shake, .name = "", .startP = 5, .endP = 3});
+    list.addShake(/*tenthsOfSeconds=*/5, /*strength=*/3);
 
     list.addShot("arrow", "card_arrow");
     list.addForTargets("hit", Hit, "");  // for skills; attacks have only one target and use "hit"

@@ -109,7 +109,7 @@ enum SkillColumn {
     Type = 10,             // a `RowKind`
     Pick = 11,             // 1 if the player has to pick a target
     Logic = 12,            // what the row does
-    FirstLogicValue = 13,  // numbers whose meaning depends on the logic
+    FirstLogicValue = 13,  // numbers whose meaning depends on `Logic`
     FirstAmount = 17,      // strings, because they can be formulas such as "40m"
     SharesTargets = 19,
 };

@@ -11,10 +11,10 @@
 namespace {
 
 // Reads the texts of one language. If a row has no key or no value, the one from the row above counts.
-std::map<std::string, std::string> readTexts(const tinyxml2::XMLElement& language) {
+std::map<std::string, std::string> readTexts(const tinyxml2::XMLElement& element) {
     std::map<std::string, std::string> texts;
     std::string key, value;
-    for (const auto* row = language.FirstChildElement(); row; row = row->NextSiblingElement()) {
+    for (const auto* row = element.FirstChildElement(); row; row = row->NextSiblingElement()) {
         if (const char* given = row->Attribute("key")) key = given;
         if (const char* given = row->Attribute("value")) value = given;
         texts.emplace(key, value);
@@ -31,9 +31,9 @@ void TextTable::read(const std::string& file) {
     const bool isValid = document.Parse(text.data(), text.size()) == tinyxml2::XML_SUCCESS;
     if (!isValid || !document.RootElement()) return log("there are no texts in %s", file.c_str());
     const auto* first = document.RootElement()->FirstChildElement();
-    for (const auto* language = first; language; language = language->NextSiblingElement()) {
-        const char* id = language->Attribute("id");
-        table.emplace(id ? id : "", readTexts(*language));
+    for (const auto* element = first; element; element = element->NextSiblingElement()) {
+        const char* id = element->Attribute("id");
+        table.emplace(id ? id : "", readTexts(*element));
     }
 }
 
@@ -50,8 +50,8 @@ std::string TextTable::ConvertByLanguage(const std::string& key) {
 std::string TextTable::ConvertByLanguage(const std::string& wantedLanguage, const std::string& key) {
     auto texts = table.find(wantedLanguage);
     if (texts == table.end()) return "";
-    auto text = texts->second.find(key);
-    return text == texts->second.end() ? "" : text->second;
+    auto found = texts->second.find(key);
+    return found == texts->second.end() ? "" : found->second;
 }
 
 // Despite its name, replaces each backslash that is followed by an "n" with a line break.

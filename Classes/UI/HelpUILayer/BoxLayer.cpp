@@ -47,7 +47,7 @@ void BoxLayer::UICallbackTarget() {
 }
 
 void BoxLayer::UICallQuitbackTarget() {
-    // Without an OK callback, nobody waits for an answer.
+    // If there is no "OK" callback, the box only informs the player, so "cancel" needs no callback either.
     if (m_okCallback) m_quitCallback(this);
 }
 

@@ -66,7 +66,7 @@ void DialogueLayer::Speaker::show(bool shown) const {
 
 void DialogueLayer::SetDialogueContent(const std::string& line, const std::string& cardId,
                                        const std::string& side) {
-    mayContinue = true;  // even if a part of the layout is missing, so that a tap still closes the box
+    mayContinue = true;  // first, so that a tap closes the box even if a part of the layout is missing
     if (!root || !text || !hero.name || !npc.name || !hero.portrait || !npc.portrait) return;
     root->setVisible(!line.empty());
     if (line.empty()) {

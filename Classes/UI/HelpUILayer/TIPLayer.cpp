@@ -43,7 +43,8 @@ BoxKind kindOf(int type) {
         case TIPLayer::BuyStamina: return {"goumaitili.csb", offer};
         case TIPLayer::NoDiamonds: return {"zuanshibuzu.csb", offer};
         case TIPLayer::Update: return {"tanchuang1.csb", {ok}};
-        default: return {"weikaifang0.csb", {{"btn_QX", Confirm, "key_L5"}}};  // Ok
+        case TIPLayer::Ok:
+        default: return {"weikaifang0.csb", {{"btn_QX", Confirm, "key_L5"}}};
     }
 }
 

@@ -50,12 +50,11 @@ constexpr Effect allEffects[] = {
     {Ground, "interface_login_main04", {667, 0}},
     {Mist, "interface_login_main05", {667, 40}},
     {Embers, "interface_login_main06", {667, 20}},
-    {ManGlow, "interface_login_nan03", {125, 435}, 5},
+    {.kind = ManGlow, .spine = "interface_login_nan03", .place = {125, 435}, .scale = 5},
     {WomanGlow, "interface_login_nv01", {340, 385}},
     {ManHand, "interface_login_nan02", {125, 565}},
     {ManHead, "interface_login_nan01", {320, 690}},
-    // The same effect as on her hand, but smaller
-    {WomanHead, "interface_login_nv02", {348, 559}, 0.6f},
+    {.kind = WomanHead, .spine = "interface_login_nv02", .place = {348, 559}, .scale = 0.6f},
     {WomanHand, "interface_login_nv02", {403, 435}},
 };
 
@@ -268,7 +267,7 @@ void ChooseRoleLayer::callBack(Ref*) {
     SceneManager::getInctanse()->RunScece(Stage::Login);
 }
 
-// Only used by apps that contain the game as a library. They expect half of the number.
+// Only used by apps that contain the game as a library. They expect half of the number of code points.
 int utf8CharCount(const char* text) {
     return codePointCount(text) / 2;
 }

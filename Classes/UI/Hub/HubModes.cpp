@@ -42,7 +42,7 @@ void mainlayer::listenToRing() {
 }
 
 void mainlayer::judgeWhatFunc(int mode) {
-    if (mode < 0) return;  // the tap was next to the ring
+    if (mode < 0) return;  // the tap was outside the ring
     playClick();
     switch (mode) {
         case HubRing::Ladder: return openLadder();

@@ -13,8 +13,8 @@
 
 namespace {
 
-// In points. If a finger moves less than `dragDistance`, the touch is a tap. If it has moved further than
-// `turnDistance` since the last turn when it is lifted, the ring turns once more.
+// In points. If a finger moves less than `dragDistance`, the touch is a tap. When the finger is lifted, the
+// ring turns once more if the finger has moved further than `turnDistance` since the last turn.
 constexpr float dragDistance = 10, turnDistance = 175;
 constexpr float glideSeconds = 0.2f;
 
@@ -113,15 +113,16 @@ void HubRing::begin(Vec2 finger) {
 // Moves the entries with the finger. When they have reached the next places, the ring has turned, and the
 // drag starts again from there.
 void HubRing::drag(Vec2 finger) {
-    if (std::abs(finger.x - start.x) > dragDistance) dragged = true;
+    float distance = start.x - finger.x;
+    if (std::abs(distance) > dragDistance) dragged = true;
     if (!dragged) return;
-    const float distance = start.x - finger.x;
     const float distanceBetweenPlaces = places[0].position.x - places[1].position.x;
     if (std::abs(distance) >= distanceBetweenPlaces) {
         turn(directionOf(distance));
         start = finger;
+        distance = 0;
     }
-    showDragged(start.x - finger.x);
+    showDragged(distance);
 }
 
 void HubRing::release(Vec2 finger) {

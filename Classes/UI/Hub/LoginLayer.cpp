@@ -104,20 +104,19 @@ void LoginLayer::addSignInPanel() {
     hide(signInPanel, "btn_FC_0");
     bindQuietClick(signInPanel, "btn_FC", [this](Ref* sender) { fbLoginInClickBack(sender); });
     bindQuietClick(signInPanel, "btn_DL", [this](Ref*) { playAsGuest(); });
-    choosePanels(/*hasAccount=*/false);
+    choosePanels(/*isReadyToStart=*/false);
     if (KeyValueStore::getInstance()->getBool(signedInKey, false)) PlatformTools::getInstance()->loginSDK();
 }
 
 void LoginLayer::showAccount() {
-    choosePanels(/*hasAccount=*/true);
+    choosePanels(/*isReadyToStart=*/true);
     setText(accountPanel, "Text_4", nameOfAccount());
 }
 
-// A guest has an account, too.
-void LoginLayer::choosePanels(bool hasAccount) {
-    if (signInPanel) signInPanel->setVisible(!hasAccount);
-    if (startButton) startButton->setVisible(hasAccount);
-    if (accountPanel) accountPanel->setVisible(hasAccount);
+void LoginLayer::choosePanels(bool isReadyToStart) {
+    if (signInPanel) signInPanel->setVisible(!isReadyToStart);
+    if (startButton) startButton->setVisible(isReadyToStart);
+    if (accountPanel) accountPanel->setVisible(isReadyToStart);
 }
 
 // --- The account
@@ -157,7 +156,7 @@ void LoginLayer::fbLogoutClickBack(Ref*) {
     auto* platform = PlatformTools::getInstance();
     if (!platformBeforeGuest.empty()) platform->platform = platformBeforeGuest;
     platformBeforeGuest.clear();
-    choosePanels(/*hasAccount=*/false);
+    choosePanels(/*isReadyToStart=*/false);
     auto* store = KeyValueStore::getInstance();
     const bool isSignedIn = store->getBool(signedInKey, false);
     if (!isSignedIn) return;

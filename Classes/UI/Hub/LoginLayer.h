@@ -30,7 +30,8 @@ private:
     std::string nameOfAccount();
     void logIn(Ref*);
     void showAccount();
-    void choosePanels(bool hasAccount);  // shows the account and the start button, or else the sign-in panel
+    void choosePanels(
+        bool isReadyToStart);  // shows the account and the start button, or else the sign-in panel
 
     WeakPtr<Node> startButton, accountPanel, signInPanel;
     WeakPtr<Layer> loading, notices;

@@ -91,7 +91,7 @@ TableViewCell* MailLayer::tableCellAtIndex(TableView* list, int index) {
     setText(row, "Text_JS", mail.title);
     setText(row, "Text_SJ", dateOf(mail));
     setShown(row, "Image_YJ0", !mail.hasRead);               // a closed envelope
-    setShown(row, "Image_YJ1", mail.hasRead);                // an open one
+    setShown(row, "Image_YJ1", mail.hasRead);                // an open envelope
     const bool isSelected = index == std::max(selected, 0);  // until a letter is open, marks the first one
     setShown(row, "Image_YYY", isSelected);
     return cell;
@@ -101,9 +101,13 @@ void MailLayer::tableCellTouched(TableView* list, TableViewCell* cell) {
     playClick();
     const int index = cell->getIdx();
     if (index == selected || !mailAt(index)) return;
+    openLetter(index);
+    list->reloadData();
+}
+
+void MailLayer::openLetter(int index) {
     markRead(index);
     selectOneItem(index);
-    list->reloadData();
 }
 
 // Marks a letter as read, unless it contains gifts. Letters with gifts stay unread until they are claimed.
@@ -123,8 +127,7 @@ void MailLayer::mailList(Ref*) {
         setText(letter, "Text_BT", textOf("key831"));  // "Dear Lamplighter,"
         setText(letter, "Text_NR", textOf("key832"));  // "I have looked in the box, in the bag and under ..."
     } else {
-        markRead(0);
-        selectOneItem(0);
+        openLetter(0);
     }
     table->reloadData();
 }

@@ -21,6 +21,7 @@ public:
 private:
     void mailList(Ref*);
     void getMail(Ref*);
+    void openLetter(int index);
     void markRead(int index);
     void addGifts(const std::vector<itemMap>& award);
     void clearLetter();

@@ -42,8 +42,9 @@ struct HubButton {
     int tag;
     Press press;
 };
+constexpr const char *heroButton = "btn_ZJ", *taskButton = "btn_RW";
 constexpr HubButton buttons[] = {
-    {"btn_ZJ", Hero, Flips},     {"btn_TJ", Cards, Flips},   {"btn_RW", Tasks, Flips},
+    {heroButton, Hero, Flips},   {"btn_TJ", Cards, Flips},   {taskButton, Tasks, Flips},
     {"btn_CK", Packs, Flips},    {"btn_QIAN", Coins, Grows}, {"btn_ZUAN", Diamonds, Grows},
     {"btn_TI", Stamina, Grows},  {"btn_LT", Chat, Grows},    {"btn_SC", Shop, Flips},
     {"btn_SZ", Settings, Grows}, {"btn_HD", Events, Flips},  {"btn_HYL", Friends, Flips},
@@ -146,8 +147,8 @@ void mainlayer::addButtons() {
     };
     auto* game = CGameData::getInstance();
     const int level = game->myMaster->lv;
-    if (level < game->openCharactorLv) darken("btn_ZJ");
-    if (level < game->openTaskLv || game->isThisFlagNowClose("task")) darken("btn_RW");
+    if (level < game->openCharactorLv) darken(heroButton);
+    if (level < game->openTaskLv || game->isThisFlagNowClose("task")) darken(taskButton);
 }
 
 // --- Buttons

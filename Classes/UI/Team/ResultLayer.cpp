@@ -64,8 +64,8 @@ void ResultLayer::listenToTouches() {
 void ResultLayer::onExit() {
     UIBaseLayer::onExit();
     auto* audio = AudioManager::getInstance();
-    const bool isStillMusicOfFight = audio->getAudioCurrentPath() == musicOfFight;
-    if (isStillMusicOfFight) audio->PlayBackgroundMusic(menuMusic);
+    const bool hasNextScreenOwnMusic = audio->getAudioCurrentPath() != musicOfFight;
+    if (!hasNextScreenOwnMusic) audio->PlayBackgroundMusic(menuMusic);
 }
 
 // Builds the screen again, with all panels and stars in their final places. Only the experience bar is still

@@ -54,8 +54,8 @@ void ResultLayer::leave() {
     if (next) leaveTo(*next);
 }
 
-// After a victory, a summary of what this battle has taught covers the screen and opens the next one. After a
-// defeat, the player skips the remaining scripted battles.
+// After a victory, a page sums up what this battle has taught. A tap on this page continues the tutorial.
+// After a defeat, the player skips the remaining scripted battles.
 void ResultLayer::leaveNoviceBattle() {
     if (look.isVictory) {
         addChild(NewBieTeachLayer::create(), lessonZ);
