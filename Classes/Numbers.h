@@ -86,7 +86,7 @@ struct ChallengeStatus {
     enum Value : int { Unknown = -1, Locked = 0, Open = 1, Passed = 2 };
 };
 
-// The reason for which the city war's team screen is open.
+// What the player's team in the city war is for.
 struct WarMode {
     enum Value : int { Attack = 0, FightBack = 1, EditDefence = 2 };
 };

@@ -130,7 +130,7 @@ Action* goOnAfter(float seconds);
 
 // --- Puzzles
 
-// True if the swap was a mistake, on which the lesson comments.
+// True if the lesson comments on this swap.
 bool puzzleSeesSwap(GemCell from, GemCell to);
 void puzzleSeesCast(const CardSprite* card);
 std::optional<GemSwap> takePuzzleEnemySwap();

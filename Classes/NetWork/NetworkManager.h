@@ -21,7 +21,7 @@ struct SentRequest : Ref {
     enum_Interface kind;  // determines how the reply is read
     std::string text, path;
     bool isLeftOver = false;  // saved before the last login and sent again, so no screen waits for the reply
-    int number = 0;           // each request gets a new one whenever it is sent
+    int number = 0;           // each request gets a new number whenever it is sent
 };
 
 // The latest reply, for apps that use the game as a library.
@@ -70,7 +70,7 @@ public:
 
     void efficacyData(const std::string& text);  // reads a reply as if it came from the server
     // Sets a function to call after each valid reply, while this layer is in the running scene. If several
-    // requests are open, some of their replies may not be reported.
+    // requests are pending, some of their replies may not be reported.
     template <class T, class U>
     void setListenerAndCallfunND(T* target, void (U::*function)(Node*, void* state)) {
         listenerTarget = target;

@@ -14,8 +14,8 @@ public:
     // Adds "uid" and "timestamp", which every request needs. Most requests begin with them (`fromPlayer`),
     // some end with them. This order is part of the protocol.
     RequestText& addPlayer();
-    // Adds the server's number for the open battle, if it has one, so that a late report cannot end another
-    // battle.
+    // Adds the server's number for the unfinished battle, if there is one, so that a late report cannot end
+    // another battle.
     RequestText& addBattle();
 
     RequestText& add(const char* name, const std::string& text);
