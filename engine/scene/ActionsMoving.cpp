@@ -51,7 +51,7 @@ protected:
         node.setPosition(lastPosition);
     }
 
-    Vec2 shiftedStart;  // the start of the movement, plus everything that other actions have added since then
+    Vec2 shiftedStart;  // the start of the movement, shifted by all other movements of the node since then
     Vec2 lastPosition;
 };
 

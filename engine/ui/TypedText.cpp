@@ -67,6 +67,7 @@ bool TypedText::type(const std::string& characters) {
         const bool isSingleKey = characters.size() == 1 && characters != unfinishedSyllable;
         if (isAppended && isSingleKey) missingSyllable = unfinishedSyllable;
     }
+    composedLetters.clear();  // even if there are no characters, as for the first half of an emoji
     return false;
 }
 

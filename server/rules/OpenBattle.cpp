@@ -50,7 +50,7 @@ Battle takeBattle(Turn& turn, const char* type) {
     const bool isAnother = turn.request.has("battle") && turn.integer("battle") != open.number;
     requirePossible(!open.type.empty() && open.type == type && !isAnother, "This battle is already over.");
     Battle battle = std::exchange(turn.player.battle, {});
-    // If a login has refunded the stamina, the player pays it again, unless they have spent it since.
+    // If a login has refunded the stamina, the player pays back what is left of the refund.
     spendStamina(turn, std::min(battle.returned, turn.player.stamina));
     return battle;
 }

@@ -66,7 +66,7 @@ void Chat::publishWaitingLines() {
         writer.lastTime = now;
         publish(uid, std::exchange(writer.waitingLine, ""));
     }
-    // All waiting lines of these writers have just been published.
+    // These writers have no waiting line. All others have just written.
     std::erase_if(writers, [&](const auto& entry) { return entry.second.lastTime != now; });
 }
 
