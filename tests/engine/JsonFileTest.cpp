@@ -38,7 +38,7 @@ protected:
     using Reports = std::vector<std::string>;
 };
 
-TEST_F(JsonFileTest, MembersAreReadByTheirType) {
+TEST_F(JsonFileTest, MembersOfAllTypesCanBeRead) {
     read(R"({"name": "title", "at": [1, 2], "color": [1, 2, 3], "z": 123456789, "frame": [5, 6, 7, 8]})",
          [](JsonPart& part) {
              EXPECT_EQ(part.text("name"), "title");

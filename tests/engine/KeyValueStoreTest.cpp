@@ -106,7 +106,7 @@ protected:
     const SmallDisk disk{folder.path / "d#1?%20", "200k"};
 };
 
-TEST_F(SmallDiskTest, NewValuesAreSavedOnceAFullDiskHasFreeSpace) {
+TEST_F(SmallDiskTest, NewValuesAreSavedWhenAFullDiskHasSpaceAgain) {
     disk.fill();
     expectValuesInMemoryOnly();
     disk.empty();

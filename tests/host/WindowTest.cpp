@@ -23,7 +23,7 @@ TEST_F(WindowTest, TheWindowRecoversFromALostGraphicsContext) {
           [&] { EXPECT_TRUE(picture() == before); }});
 }
 
-TEST_F(WindowTest, TheWindowLooksTheSameAfterTheMemoryWasLow) {
+TEST_F(WindowTest, ALowMemoryWarningDoesNotChangeTheDisplayedPicture) {
     std::string before;
     play({[&] { before = picture(); }, [] { push(SDL_APP_LOWMEMORY); },
           [&] { EXPECT_TRUE(picture() == before); }});

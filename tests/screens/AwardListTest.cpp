@@ -105,7 +105,7 @@ TEST_F(WaitingAwardsTest, AreShownOneByOne) {
 }
 
 // A change of the screen also closes the box, but the player has not confirmed the award yet.
-TEST_F(WaitingAwardsTest, AreShownAgainAfterAChangeOfTheScreen) {
+TEST_F(WaitingAwardsTest, AreShownAgainOnTheNextScreen) {
     for (auto stage : {Stage::Hub, Stage::ArenaTicket}) {
         open(stage);
         EXPECT_TRUE(shown(titles.front()));

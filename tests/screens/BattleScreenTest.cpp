@@ -47,7 +47,7 @@ TEST_F(AnnouncementTest, AnnouncementsDoNotOverlap) {
     }
 }
 
-TEST_F(AnnouncementTest, ACastRemovesAllAnnouncements) {
+TEST_F(AnnouncementTest, CastingASkillRemovesAllAnnouncements) {
     announceThree({320, 320});
     charge(own(1));
     battle->OpenTargeCP_Skill(own(1));

@@ -162,7 +162,7 @@ TEST_F(GuideEndTest, AFinishedGuideIsReportedAndDeleted) {
     EXPECT_EQ(lastRequest(), "api/charactor/turn_guide_flags");
 }
 
-TEST_F(GuideEndTest, AGuideAtItsLastStepDoesNotEndWithItsScreen) {
+TEST_F(GuideEndTest, LeavingTheScreenDoesNotEndAGuideAtItsLastStep) {
     data->guideEndBlocked = true;  // set at the last step
     scenes().endThisNewBieGuide();
     waitOneFrame();
@@ -174,7 +174,7 @@ TEST_F(GuideEndTest, AGuideAtItsLastStepDoesNotEndWithItsScreen) {
     EXPECT_TRUE(isDeleted);
 }
 
-TEST_F(GuideEndTest, TheEndOfATutorialBattleUnlocksTheNextOne) {
+TEST_F(GuideEndTest, FinishingATutorialBattleUnlocksTheNextOne) {
     scenes().m_newBieStep = 2;
     scenes().DetachUI(nullptr);  // called when a tutorial battle is over
     waitOneFrame();

@@ -156,7 +156,7 @@ TEST_F(StaminaSaleTest, ThePlusButtonOffersStaminaUntilItIsSoldOut) {
     }
 }
 
-TEST_F(StaminaSaleTest, APurchaseFailsIfDiamondsAreShortOrStaminaIsSoldOut) {
+TEST_F(StaminaSaleTest, APurchaseFailsWithoutEnoughDiamondsOrWhenSoldOut) {
     data->myMaster->diamond = 20;
     EXPECT_TRUE(buy());
 

@@ -84,12 +84,12 @@ protected:
 
 }  // namespace
 
-TEST_P(AbandonedBattle, IsLostWhenThePlayerOpensItsScreenAgain) {
+TEST_P(AbandonedBattle, CountsAsADefeatWhenThePlayerReturnsToItsScreen) {
     client.ask(GetParam().openScreen, R"({"kind":"pve"})");  // only the arena needs to know the kind
     expectDefeat();
 }
 
-TEST_P(AbandonedBattle, IsLostWhenThePlayerStartsAnotherBattle) {
+TEST_P(AbandonedBattle, CountsAsADefeatWhenThePlayerStartsAnotherBattle) {
     startNextStage(client, "1");  // of a conquest
     expectDefeat();
 }

@@ -153,7 +153,7 @@ TEST_F(CityWar, SearchingAgainIsFreeIfSomebodyElseHasDefeatedTheOpponent) {
     EXPECT_EQ(gold(osric), goldBefore);
 }
 
-TEST_F(CityWar, SearchingAgainIsFreeIfTheLastOpponentWasABot) {
+TEST_F(CityWar, SearchingAgainIsFreeIfThePreviousOpponentWasABot) {
     giveShield(cobb);
     EXPECT_EQ(searchOpponent(osric), "a bot");
     const int goldBefore = gold(osric);
@@ -162,7 +162,7 @@ TEST_F(CityWar, SearchingAgainIsFreeIfTheLastOpponentWasABot) {
     EXPECT_EQ(gold(osric), goldBefore);
 }
 
-TEST_F(CityWar, SearchingAgainCostsGoldIfTheLastOpponentWasAPlayer) {
+TEST_F(CityWar, SearchingAgainCostsGoldIfThePreviousOpponentWasAPlayer) {
     EXPECT_EQ(searchOpponent(osric), "Cobb");
     const int goldBefore = gold(osric);
     EXPECT_EQ(searchOpponent(osric), "a bot") << "nobody is found twice in a row";
@@ -192,7 +192,7 @@ TEST_F(CityWar, ASuccessfulDefenceIsRewardedAtOnceAndAtTheEndOfTheWeek) {
     EXPECT_FALSE(hasNews(cobb)) << "the weekly reward is not a part of the war's history";
 }
 
-TEST_F(CityWar, AfterAnAttackOnlyTheVictimCanFindTheAttacker) {
+TEST_F(CityWar, AfterAnAttackTheVictimCanFindTheAttackerButNotViceVersa) {
     attackCobb(osric);
     loseAttack(osric);
     EXPECT_EQ(searchOpponent(osric), "a bot") << "a player can be attacked once a day";

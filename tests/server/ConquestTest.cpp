@@ -123,7 +123,7 @@ TEST_F(LastStage, StartsTheGuideToTheCityAndSendsAMail) {
 // --- Stamina
 
 // A player who closes the game or gives up gets all but one point of the battle's stamina back.
-TEST_F(Conquest, ReturnsMostOfTheStaminaAfterTheGameWasClosed) {
+TEST_F(Conquest, ReturnsMostOfTheStaminaIfThePlayerClosesTheGame) {
     const auto stamina = [&] { return storedPlayer(client).stamina; };
     const int beforeBattle = stamina();
     startNextStage(client, "1");
@@ -165,7 +165,7 @@ protected:
 }  // namespace
 
 // Otherwise, the player could reopen and win a single room and get the next chest for it.
-TEST_F(FloorChest, CancelsTheBattleOnItsFloorWhenItIsOpened) {
+TEST_F(FloorChest, CancelsAnUnfinishedBattleOnItsFloor) {
     changePlayer(client, [](Player& player) {
         floorOf(player).rooms["5"].status = Room::open;
         player.battle.type = "challenge";
@@ -182,7 +182,7 @@ TEST_F(FloorChest, CancelsTheBattleOnItsFloorWhenItIsOpened) {
     EXPECT_EQ(floorOf(player).status, Floor::open) << "the floor is not completed";
 }
 
-TEST_F(FloorChest, CountsTowardsTheDailyTaskLikeTheChestOfTheCapital) {
+TEST_F(FloorChest, CountsForTheSameDailyTaskAsTheCapitalsChest) {
     constexpr int openTwoChests = 6;
     changePlayer(client, [](Player& player) { player.dailyTasks = {{.task = openTwoChests}}; });
     const auto chestsOpened = [&] { return storedPlayer(client).dailyTasks[0].current; };

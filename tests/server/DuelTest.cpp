@@ -22,7 +22,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Duel, IntroducesTheOpponents) {
+TEST_F(Duel, SendsEachPlayerTheOpponentsTeam) {
     cobb.client.change(teamOfTwo);
     beginDuel(tansy, cobb);
     EXPECT_TRUE(contains(
@@ -91,7 +91,7 @@ TEST_F(Duel, DropsInvalidCommands) {
     }
 }
 
-TEST_F(Duel, DropsCommandsOfThePlayerWhoseTurnItIsNot) {
+TEST_F(Duel, DropsCommandsSentOutOfTurn) {
     const auto [first, second] = beginDuel(tansy, cobb);
     second.command(move);
     second.command(takeTurn);  // only possible after the opponent's move
@@ -197,7 +197,7 @@ TEST_F(Duel, KeepsTheResultForADisconnectedPlayer) {
 }
 
 // Because of a slow connection, the report of the last duel is repeated during the next one.
-TEST_F(Duel, DoesNotEndBecauseOfARepeatedReportOfTheLastDuel) {
+TEST_F(Duel, IgnoresARepeatedReportAboutThePreviousDuel) {
     beginDuel(tansy, cobb);
     tansy.giveUp();
     cobb.skipTo("inf_fight_result");

@@ -82,7 +82,7 @@ TEST_F(InjectedFaults, CanDelayTheReply) {
     EXPECT_TRUE((*reply)["data"].isObject()) << reply->write();
 }
 
-TEST_F(InjectedFaults, CanSkipARequestAndStopAfterTwoErrors) {
+TEST_F(InjectedFaults, CanStartAtTheSecondRequestAndEndAfterTwoErrors) {
     server.control(
         "fault", Json::parse(R"({"on":"api/pvp/info","do":"error","code":2,"msg":"x","skip":1,"times":2})"));
     std::vector<int> errorCodes;

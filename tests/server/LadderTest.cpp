@@ -31,7 +31,7 @@ TEST(LadderRanking, ListsPlayersWithEqualPointsAtDifferentRanks) {
     }
 }
 
-TEST(LadderTable, LoweringTheStarsOfAGradeLowersThoseOfItsPlayers) {
+TEST(LadderTable, LoweringAGradesMaximumTakesExtraStarsFromItsPlayers) {
     const TestFolder data;
     Store store(data.path);
     Player player;

@@ -80,7 +80,7 @@ TEST_F(Mails, ComeFromCardsWhenTheirFavourReachesTheNextLevel) {
               Senders{"Sela Greenbow and Osric Lampkeeper"});
 }
 
-TEST_F(Mails, ComeFromACityWhenThePlayersReputationThereRises) {
+TEST_F(Mails, ComeFromACityWhoseReputationLevelRises) {
     constexpr int oneVictoryBelowLevel3 = 197;
     changePlayer(client, [](Player& player) { player.cities["0"].reputation = oneVictoryBelowLevel3; });
     EXPECT_EQ(sendersAfterVictory({"1_card"}), Senders{"The Bellringers"});
@@ -170,7 +170,7 @@ TEST_F(Mails, AreKeptForMoreThanAMonthIfTheyHaveRewards) {
     EXPECT_EQ(goldAfterClaiming(0), gold + 300);
 }
 
-TEST_F(Mails, MakeRoomForNewOnesOnceTheyHaveExpired) {
+TEST_F(Mails, ThatHaveExpiredMakeRoomForNewOnes) {
     constexpr int extendedId = 1, expiredId = 30;
     constexpr Seconds yesterday = testNoon - day, nextWeek = testNoon + week;
     std::vector<Mail> mails;

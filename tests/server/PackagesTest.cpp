@@ -95,7 +95,7 @@ TEST_F(UpdatePackage, IsTheOnlyKindOfFileThatTheServerSends) {
 
 // The corrected file may have the old modification time, for example if it was copied. Only its size then
 // shows the change.
-TEST_F(UpdatePackage, IsRepackedAfterACorrection) {
+TEST_F(UpdatePackage, IsRepackedWhenAFileIsCorrected) {
     const fs::path file = files.path / "update_14" / "hello.txt";
     const auto longAgo = fs::file_time_type::clock::now() - std::chrono::hours(1000);
     const auto correct = [&](const std::string& content) {

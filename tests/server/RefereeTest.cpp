@@ -85,7 +85,7 @@ TEST_F(Referee, RejectsAVictoryAfterASingleMove) {
     expectThatFightGoesOn();
 }
 
-TEST_F(Referee, RejectsAVictoryAfterAReportThatTheOpponentIsAlive) {
+TEST_F(Referee, RejectsAVictoryThatContradictsAnEarlierReport) {
     playSixTurns(players, lessThanHalf);
     first.command(move);
     first.command(reportOfLife(fullLife));
@@ -139,7 +139,7 @@ TEST_F(Referee, NeverLoadingTheBattleIsADefeat) {
 
 // The server compares the life of both players itself, no matter whom a player calls the winner. Here, only
 // `first` has reported any life.
-TEST_F(Referee, AfterTheLastRoundTheHealthierPlayerWins) {
+TEST_F(Referee, AfterTheLastRoundThePlayerWithMoreLifeWins) {
     constexpr int turnsOfAFight = 80;
     first.command(reportOfLife(fullLife));
     second.skipTo("inf_fight_command");
@@ -155,7 +155,7 @@ TEST_F(Referee, AfterTheLastRoundTheHealthierPlayerWins) {
     expectWinner(first, endReason::lastRound);
 }
 
-TEST_F(Referee, IgnoresAReportInTheFirstRoundThatTheDuelIsOver) {
+TEST_F(Referee, IgnoresAReportOfTheLastRoundDuringTheFirst) {
     first.admitDefeat(endReason::lastRound);
     expectThatFightGoesOn();
 }

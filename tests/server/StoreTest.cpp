@@ -136,7 +136,7 @@ TEST(Store, ReadsArenaRunsWithoutDrawnCards) {
     EXPECT_FALSE(client.isBroken);
 }
 
-TEST(Store, ReadsAttacksByPlayersWithoutTeams) {
+TEST(Store, ReadsAttackersWithoutATeam) {
     TestServer server;
     TestClient client(server), raider(server);
     raider.logInAs(R"({"teams":null})");

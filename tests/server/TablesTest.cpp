@@ -57,7 +57,7 @@ TEST(NewTables, ChangeTheRewardsOfTheWar) {
 
 // The folder assets/tables contains the sources of the tables, under the same file names. If a server used
 // them by mistake, players would have no stamina and meet enemies of level 0.
-TEST(Tables, CannotBeLoadedFromTheirSources) {
+TEST(Tables, MustBeBuiltBeforeTheServerLoadsThem) {
     try {
         const ::Tables tables(projectFile("assets/tables"));
         ADD_FAILURE() << "the sources were accepted";

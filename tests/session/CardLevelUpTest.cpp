@@ -49,7 +49,7 @@ TEST_F(CardLevelUpTest, ImpatientTapsBuyNothingUntilTheNewPriceIsVisible) {
     }
 }
 
-TEST_F(CardLevelUpTest, APlayerWithoutSoulsOrCopiesIsRefused) {
+TEST_F(CardLevelUpTest, ALevelUpFailsWithoutEnoughSoulsOrCopies) {
     const struct {
         const char *player, *message;
         int level;

@@ -164,7 +164,7 @@ TEST_F(CardScreenTest, ThePlusButtonsOpenTheRightShopTab) {
 // --- Skills
 
 // Victories raise a card's favour. Favour skill 2 opens at favour 2, and skill 3 at favour 3.
-TEST_F(CardScreenTest, TheLastTwoSkillsOpenAfterEnoughVictories) {
+TEST_F(CardScreenTest, TheLastTwoSkillsUnlockAfterEnoughVictories) {
     constexpr const char* skillDescription = "lable_JNMS";
     const struct {
         int skill;

@@ -53,7 +53,7 @@ TEST_F(CelebrationTest, ANewDeviceDoesNotCelebrateOldConquests) {
 }
 
 // An older version of the game has stored that the player has seen none of the five cities.
-TEST_F(CelebrationTest, ACityThatWasNotSeenInAnOlderVersionIsCelebrated) {
+TEST_F(CelebrationTest, AnUpdateDoesNotCancelAWaitingCelebration) {
     const std::string keyOfOldVersion = "free cities of " + GuestKey::alias(game->myMaster->uid);
     KeyValueStore::getInstance()->setString(keyOfOldVersion, "00000");
     EXPECT_TRUE(isCelebratedOnNextVisit());

@@ -99,7 +99,7 @@ TEST_F(ChestScreenTest, AWaitingChestCanBeOpenedForDiamonds) {
     EXPECT_EQ(status(Third), ChestStatus::Empty);
 }
 
-TEST_F(ChestScreenTest, ThePriceFallsWhileItIsOnTheScreen) {
+TEST_F(ChestScreenTest, TheDisplayedPriceFallsWithTheCountdown) {
     openScreen(counting(hour), waiting(hour));
     tap(places[Second]);
     EXPECT_FALSE(isShown("2"));
@@ -124,7 +124,7 @@ TEST_F(ChestScreenTest, DuringItsCountdownAChestCanBeOpenedForExactlyItsPrice) {
     EXPECT_EQ(status(Second), ChestStatus::Empty);
 }
 
-TEST_F(ChestScreenTest, TheFirstChestAndEmptyPlacesCannotBeBought) {
+TEST_F(ChestScreenTest, TheFirstChestAndEmptySlotsCannotBeBought) {
     openScreen(noChest(), waiting(hour));
     for (Vec2 place : {places[First], places[Second], places[Fourth]}) {
         tap(place);
@@ -158,7 +158,7 @@ TEST_F(ChestScreenTest, AFinishedTaskIsAnnouncedAfterTheRewardsOfAChest) {
     EXPECT_FALSE(isShown("Daily task complete!"));
 }
 
-TEST_F(ChestScreenTest, AChestCanBeOpenedAfterARefusal) {
+TEST_F(ChestScreenTest, AChestCanBeOpenedAfterTheServerRefusedOnce) {
     openScreen(ready(), waiting(hour));
     spoil("api/activity/open_timing_box", refusal);
     tapAndWait(places[Second]);
@@ -168,7 +168,7 @@ TEST_F(ChestScreenTest, AChestCanBeOpenedAfterARefusal) {
     EXPECT_EQ(status(Second), ChestStatus::Empty);
 }
 
-TEST_F(ChestScreenTest, ACountdownCanBeStartedAfterARefusal) {
+TEST_F(ChestScreenTest, ACountdownCanBeStartedAfterTheServerRefusedOnce) {
     openScreen(waiting(hour), waiting(hour));
     spoil("api/activity/start_ladder_timing", refusal);
     tap(places[Third]);

@@ -23,7 +23,7 @@ protected:
     }
 };
 
-TEST_F(CityHallTest, TheReputationPageMarksTheReachedLevel) {
+TEST_F(CityHallTest, TheReputationPageHighlightsTheCurrentLevel) {
     constexpr int reachedLevel = 3;  // as in `conqueror`
     const auto markOf = [](int level) { return format("Image_SW%d", level); };
     openCityHall("0");
@@ -71,7 +71,7 @@ protected:
     }
 };
 
-TEST_F(SecondCapitalTest, AChangeOfTheCapitalCostsThePriceOnTheScreen) {
+TEST_F(SecondCapitalTest, ChangingTheCapitalCostsTheDisplayedPrice) {
     const int price = makeCapital("1");
     EXPECT_GT(price, 0);
     EXPECT_EQ(game->capitalCity, "1");
@@ -79,7 +79,7 @@ TEST_F(SecondCapitalTest, AChangeOfTheCapitalCostsThePriceOnTheScreen) {
     expectServerAgrees();
 }
 
-TEST_F(SecondCapitalTest, AChangeOfTheCapitalIsRefusedIfThePlayerCannotPay) {
+TEST_F(SecondCapitalTest, APlayerWhoCannotPayKeepsTheOldCapital) {
     const int price = makeCapital("1");
     const int diamonds = game->myMaster->diamond;
     ASSERT_LT(diamonds, price);

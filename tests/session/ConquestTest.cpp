@@ -79,7 +79,7 @@ TEST_F(ConquestTest, TappingTheRewardBoxOfALaterStageShowsItsContents) {
         EXPECT_TRUE(isShown(std::to_string(item.count))) << item.name;
 }
 
-TEST_F(ConquestTest, AfterADefeatTheNextStageStaysTheSame) {
+TEST_F(ConquestTest, ADefeatDoesNotUnlockTheNextStage) {
     openCity("1", Stage::ConquestMap);
     tapStage(firstOpenStage);
     fight(Outcome::Defeat);

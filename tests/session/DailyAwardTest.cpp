@@ -38,7 +38,7 @@ TEST_F(DailyAwardTest, AMissedDayDoesNotSkipACalendarGift) {
     }
 }
 
-TEST_F(DailyAwardTest, AClaimCanBeRetriedAfterARefusal) {
+TEST_F(DailyAwardTest, AClaimCanBeRetriedIfTheServerRefusesIt) {
     open(Stage::Activities);
     spoil("api/activity/get_sign_award", refusal);
     tapAndWait(claimButton);

@@ -84,7 +84,7 @@ protected:
     }
 };
 
-TEST_F(AbandonedDuelTest, AnOpponentWhoLeavesBeforeTheBattleIsOnTheScreenLoses) {
+TEST_F(AbandonedDuelTest, AnOpponentWhoLeavesBeforeTheBattleOpensLoses) {
     reachDuelAccepted();
     disconnectOpponent();
     expectResult(Outcome::Victory, opponentHasLeft);
@@ -169,19 +169,19 @@ protected:
     }
 };
 
-TEST_F(DuelReportTest, ARefusedReportIsSentAgainAfterTheOpponentHasLeft) {
+TEST_F(DuelReportTest, AVictoryOverAnOpponentWhoLeftIsReportedAgainIfTheServerRefuses) {
     disconnectOpponent();
     sendRefusedReportAgain();
     expectResult(Outcome::Victory);
 }
 
-TEST_F(DuelReportTest, ARefusedReportIsSentAgainAfterThePlayerHasGivenUp) {
+TEST_F(DuelReportTest, ADefeatByGivingUpIsReportedAgainIfTheServerRefuses) {
     surrender();
     sendRefusedReportAgain();
     expectResult(Outcome::Defeat);
 }
 
-TEST_F(DuelReportTest, ARefusedReportIsSentAgainAfterTheLastCardHasFallen) {
+TEST_F(DuelReportTest, AVictoryInBattleIsReportedAgainIfTheServerRefuses) {
     endBattle(Outcome::Victory);
     awaitReport();
     disconnectOpponent();

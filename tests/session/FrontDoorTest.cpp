@@ -51,7 +51,7 @@ protected:
     }
 };
 
-TEST_F(NewPlayerTest, TheLoginCanBeRetriedAfterARefusal) {
+TEST_F(NewPlayerTest, TheLoginCanBeRetriedIfTheServerRefusesIt) {
     openLoginOfNewPhone();
     for (const char* path : {"api/login/login", "api/charactor/get_names"}) {
         SCOPED_TRACE(path);
@@ -64,7 +64,7 @@ TEST_F(NewPlayerTest, TheLoginCanBeRetriedAfterARefusal) {
     EXPECT_EQ(stage(), Stage::RoleCreation);
 }
 
-TEST_F(NewPlayerTest, TheNameCanBeSentAgainAfterARefusal) {
+TEST_F(NewPlayerTest, TheNameCanBeSentAgainIfTheServerRefusesIt) {
     openRoleCreation();
     spoil("api/charactor/init_charactor", refusal);
     tapAndWait(beginButton);

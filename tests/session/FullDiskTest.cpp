@@ -59,7 +59,7 @@ TEST_F(FullPhoneTest, ThePlayerCanStillLogIn) {
     }
 }
 
-TEST_F(FullPhoneTest, TheTablesAreSavedOnceThereIsSpace) {
+TEST_F(FullPhoneTest, TheTablesAreSavedWhenThereIsSpaceAgain) {
     constexpr size_t enoughForTables = 1 << 20;
     restartAndLogIn();
     closeGame();
@@ -122,7 +122,7 @@ protected:
     std::optional<Headless> session;
 };
 
-TEST_F(FullServerDiskTest, TheGameStartsOnceThereIsSpace) {
+TEST_F(FullServerDiskTest, TheGameStartsWhenThereIsSpaceAgain) {
     disk.fill();
     startGame();
     Player::awaitShown(noRoom);  // for the pictures
@@ -136,7 +136,7 @@ TEST_F(FullServerDiskTest, TheGameStartsOnceThereIsSpace) {
     EXPECT_TRUE(std::filesystem::exists(disk.folder / "CardBigIcon"));
 }
 
-TEST_F(FullServerDiskTest, ProgressIsSavedOnceThereIsSpace) {
+TEST_F(FullServerDiskTest, ProgressIsSavedWhenThereIsSpaceAgain) {
     startGame();
     awaitLogin();
     startFirstTutorialBattle();

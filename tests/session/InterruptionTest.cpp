@@ -130,7 +130,7 @@ protected:
     }
 };
 
-TEST_P(InterruptionTest, TheNextPlayerFindsAFreshGame) {
+TEST_P(InterruptionTest, AnInterruptionDoesNotAffectTheNextPlayer) {
     logInNextPlayer();
     const std::map<std::string, long> beforeInterruption = lastingState();
     GetParam().begin(*this);

@@ -19,7 +19,7 @@ TEST_F(KeptRequestsTest, ARefusedReportIsSentAgain) {
 }
 
 // Until a guest has logged in to a hotel's network, it answers all requests with its login page.
-TEST_F(KeptRequestsTest, AReportIsSentAgainIfAHotelsNetworkAnswersIt) {
+TEST_F(KeptRequestsTest, AReportIsSentAgainIfAHotelsLoginPageAnswersIt) {
     for (const Fight& fight : fights) {
         SCOPED_TRACE(fight.what);
         winWithFault(fight, R"({"do":"text","text":"<html>Welcome to our hotel</html>"})");
@@ -40,7 +40,7 @@ TEST_F(KeptRequestsTest, ALostReportIsSentAgainAfterTheNextLogin) {
     }
 }
 
-TEST_F(KeptRequestsTest, AReportIsSentAgainAfterTheGameWasClosed) {
+TEST_F(KeptRequestsTest, AReportIsSentAgainWhenTheGameRestarts) {
     for (const Fight& fight : fights) {
         for (const char* fault : {refusal, loseReply}) {
             SCOPED_TRACE(std::string(fight.what) + ", " + fault);

@@ -178,7 +178,7 @@ TEST_F(LadderLevelTest, AfterADefeatThePlayerSeesTheNewLevelBeforeLeavingTheScre
 
 // --- What the screen shows
 
-TEST_F(LadderResultTest, AMissingChestAfterAVictoryIsExplained) {
+TEST_F(LadderResultTest, TheScreenExplainsWhyAVictoryBroughtNoChest) {
     constexpr const char* explanation = "noRoom";
     prepareDuel(oneStar, twoStars, "Oak chest");
     openResult(Outcome::Victory);

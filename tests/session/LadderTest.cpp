@@ -167,7 +167,7 @@ TEST_F(EndedSearchTest, ASearchCanBeCancelledInTheQueue) {
     cancelSearch();
 }
 
-TEST_F(EndedSearchTest, ASearchCanBeCancelledAfterADuelAgainstTheComputerWasRefused) {
+TEST_F(EndedSearchTest, ASearchCanBeCancelledIfTheServerRefusesADuelAgainstTheComputer) {
     spoil("api/pvp/start_botladder", refusal);
     waitForComputer();
     closeRefusal();

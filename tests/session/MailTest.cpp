@@ -53,7 +53,7 @@ TEST_F(MailTest, LettersWithAGiftAreKeptForAYear) {
     EXPECT_TRUE(textIn(letterTimeText).starts_with("364d"));
 }
 
-TEST_F(MailTest, AGiftCanBeClaimedAfterARefusal) {
+TEST_F(MailTest, AGiftCanBeClaimedAfterTheServerRefusedOnce) {
     receive(parcel());
     tapAndWait(lettersButton);
     spoil("api/mail/get_mail_award", refusal);
@@ -82,7 +82,7 @@ TEST_F(MailTest, AGiftIsClaimedOnce) {
     EXPECT_FALSE(isShown(claimButton));
 }
 
-TEST_F(MailTest, EachHeroInALetterIsIntroduced) {
+TEST_F(MailTest, ClaimingALetterShowsEachHeroInIt) {
     const auto nameOf = [this](const char* card) { return game->getTargetIndexCardBase(card)->name; };
     receive(letter(3, "Two guests", R"("award":{"card":[["8_card",1],["16_card",1]]})"));
     tapAndWait(lettersButton);

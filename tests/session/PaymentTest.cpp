@@ -169,7 +169,7 @@ TEST_F(LatePaymentTest, ThePayerGetsTheDiamondsAfterTheNextLogin) {
     EXPECT_EQ(diamonds(), diamondsAtStart + diamondsOfFirstPurchase);
 }
 
-TEST_F(LatePaymentTest, TheShopAcceptsNewPaymentsAfterwards) {
+TEST_F(LatePaymentTest, TheShopAcceptsNewPaymentsAfterALateOne) {
     payLate();
     tap("OK");
     openShop(ShopTab::Diamonds);
@@ -207,7 +207,7 @@ TEST_F(PaymentReportTest, ALostReportIsSentAgainAfterTheNextLogin) {
     expectPaidOnce();
 }
 
-TEST_F(PaymentReportTest, AReportWithALostReplyIsNotPaidTwice) {
+TEST_F(PaymentReportTest, DiamondsAreDeliveredOnceIfTheReplyIsLost) {
     payWithFault(loseReply);
     returnToLogin();
     logInAndOpenHub();

@@ -40,7 +40,7 @@ TEST_F(RaidTest, ARaidTakesGoldAndAppearsInTheVictimsLog) {
     EXPECT_FALSE(isShown(unreadRaidsSign));
 }
 
-TEST_F(RaidTest, TheSearchShowsWhatARaidIsWorth) {
+TEST_F(RaidTest, TheSearchShowsTheGainsAndLossesOfARaid) {
     findCobb();
     constexpr const char *cupsForVictory = "Text_JBIC", *cupsForDefeat = "Text_JBIC1",
                          *reputation = "Text_DB_0";
@@ -90,7 +90,7 @@ TEST_F(RaidTest, TheShieldIsShownUntilItEnds) {
     awaitHidden(shieldSign);
 }
 
-TEST_F(RaidTest, TheCountdownToTheWeeklyRewardDisappearsAtItsEnd) {
+TEST_F(RaidTest, TheCountdownToTheWeeklyRewardDisappearsAtZero) {
     constexpr const char* countdown = "Next war reward in";
     constexpr int hour = 60 * 60;
     startAs();

@@ -54,7 +54,7 @@ TEST_F(ResultScreenTest, EveryFightReturnsToTheScreenWhereItBegan) {
     }
 }
 
-TEST_F(ResultScreenTest, WinningARoomWithItsBonusLeadsToAStory) {
+TEST_F(ResultScreenTest, EarningARoomsBonusLeadsToAStory) {
     const struct {
         const char* what;
         Outcome outcome;
@@ -86,7 +86,7 @@ TEST_F(ResultScreenTest, WinningARoomWithItsBonusLeadsToAStory) {
     }
 }
 
-TEST_F(ResultScreenTest, TheScreenCanBeLeftAfterARefusal) {
+TEST_F(ResultScreenTest, TheScreenCanBeLeftAfterTheServerRefusedOnce) {
     prepareResult(FightType::CityWar);
     openResult(Outcome::Victory);
     awaitAnimations();
@@ -190,7 +190,7 @@ protected:
     }
 };
 
-TEST_F(NewLevelTest, ATouchThatBeganEarlierDoesNotCloseTheNewLevel) {
+TEST_F(NewLevelTest, ATouchThatBeganEarlierDoesNotCloseTheLevelUpPopUp) {
     finger(TouchPhase::Began, besideButtons);
     ASSERT_TRUE(playUntil([] { return isShown(newLevel); }));
     finger(TouchPhase::Ended, besideButtons);
@@ -200,7 +200,7 @@ TEST_F(NewLevelTest, ATouchThatBeganEarlierDoesNotCloseTheNewLevel) {
     EXPECT_EQ(textIn(newStaminaText), std::to_string(game->myMaster->maxStamina));
 }
 
-TEST_F(NewLevelTest, TheScreenStaysOpenWhenTheNewLevelIsClosed) {
+TEST_F(NewLevelTest, ClosingTheLevelUpPopUpLeavesTheResultScreenOpen) {
     closeNewLevel();
     EXPECT_EQ(stage(), Stage::Victory);
     touch();

@@ -68,7 +68,7 @@ TEST_F(EditBoxTest, ANumericFieldAcceptsOnlyNumbers) {
     EXPECT_EQ(box->getText(), "-12");
 }
 
-TEST_F(EditBoxTest, TypingReplacesASuggestionUnlessItStartsWithABackspace) {
+TEST_F(EditBoxTest, TypingReplacesTheSuggestionUnlessTheFirstKeyIsBackspace) {
     struct Case {
         const char *what, *typed, *text;
     };

@@ -148,7 +148,7 @@ TEST_F(TableViewTest, ReloadingDoesNotStopAFling) {
     EXPECT_GT(table->getContentOffset().y, whenLifted + 20);
 }
 
-TEST_F(TableViewTest, AReloadRequestedByTheDataSourceFollowsLater) {
+TEST_F(TableViewTest, TheDataSourceMayRequestAReloadDuringAReload) {
     TableView* table = addTable({50, 100}, ScrollDirection::Vertical);
     duringNextRequest = [&] {
         count = 1;

@@ -95,7 +95,7 @@ TEST_F(MaskTest, InTutorialBattlesSeveralTapsEndOnlyOneStep) {
     EXPECT_EQ(guide->steps, 2);
 }
 
-TEST_F(MaskTest, OnlyTheFirstLineOfANewSpeakerHasToBeAwaited) {
+TEST_F(MaskTest, OnlyTheFirstLineOfASpeakerIgnoresEarlyTaps) {
     auto* rowan = new CardBase;
     rowan->id = "1_card";
     rowan->name = "Rowan";
