@@ -1,5 +1,4 @@
-// The folders in which the game searches its files. If several folders contain a file, the first one counts,
-// so do not sort these lists.
+// The folders in which the game looks for its files. The first match wins, so do not sort these lists.
 #include <string>
 #include <vector>
 

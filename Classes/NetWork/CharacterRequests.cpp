@@ -1,4 +1,4 @@
-// Requests for the player: the name and portrait of a new one, the points for each element, and stamina.
+// Requests about the player: choosing a name and portrait, distributing element points, and buying stamina.
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
 #include "Numbers.h"

@@ -13,7 +13,7 @@ namespace {
 struct StaminaClock {
     static constexpr long longestWait = std::numeric_limits<int>::max();  // seconds
 
-    long missingPoints = 0;  // at the last reply
+    long missingPoints = 0;  // as of the last reply
     long secondsLate = 0;    // since the next point was due; negative if it is not due yet
     long interval = 0;       // in seconds
 

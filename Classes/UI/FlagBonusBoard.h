@@ -3,5 +3,5 @@
 #include "Forward.h"
 #include "Prelude.h"
 
-// Creates a board with the bonuses that a city's flag gives to a team.
+// Creates a panel that lists the bonuses a city's flag gives to a team.
 Node* createFlagBonusBoard(const CurentCityData& city);

@@ -23,7 +23,7 @@ public:
 
     WriteTrouble trouble = WriteTrouble::None;  // the reason why a file could not be written
 
-    // The last entry that was unpacked, and the number of all entries.
+    // The last entry that was unpacked, and the total number of entries.
     std::string currentEntry;
     size_t entryIndex = 0, entryCount = 0;
 

@@ -1,4 +1,4 @@
-// Calls the methods of a running Java virtual machine, for example the one of an Android app.
+// Calls Java methods in a virtual machine that is already running, such as an Android app's.
 #ifdef PELMIX_JAVA
 
 #include <jni.h>

@@ -121,7 +121,7 @@ private:
         if (result != CURLE_OK) return isTimedOut ? "Timeout" : curl_easy_strerror(result);
         if (!hasAllHeaders) return "The reply is incomplete";
         if (status >= 300 && status < 400) return "Unexpected redirect";
-        return "";  // if the status is an error, the body tells what is wrong
+        return "";  // if the status is an error, the body says what is wrong
     }
 
     static size_t sendBody(char* bytes, size_t size, size_t count, void* exchange) {

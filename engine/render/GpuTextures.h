@@ -24,7 +24,7 @@ public:
     GpuTextures(const GpuTextures&) = delete;
     GpuTextures& operator=(const GpuTextures&) = delete;
 
-    // False if nothing is drawn at all. Then no picture has to be decoded.
+    // False if the program draws nothing, so that decoding pictures would be wasted work.
     static bool exist() { return instances > 0; }
 
     // Frees the memory of textures that no longer exist. Must not be called while a batch waits to be drawn.

@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-// All existing programs by their source code. Each one removes itself when it is deleted.
+// All existing shader programs, by source code. A program removes itself when it is deleted.
 std::unordered_map<std::string, ShaderProgram*>& programs() {
     static auto* bySource = new std::unordered_map<std::string, ShaderProgram*>;
     return *bySource;

@@ -78,8 +78,8 @@ MoveChooser::Move MoveChooser::chooseTarget() {
     return {};
 }
 
-// Casts a skill if the AI or this player prefers that and a skill is ready. Otherwise, makes the AI's swap.
-// If the AI has chosen none, any possible swap will do.
+// Casts a ready skill if the AI or this player prefers that. Otherwise, makes the AI's swap, or any possible
+// one if the AI has chosen none.
 MoveChooser::Move MoveChooser::chooseSwapOrCast(PlayLayer& battle) const {
     AI* ai = AI::getInstance();
     ai->createTwoConnectArray(battle.sushiMatrix);  // stores all possible swaps in `selectWays`

@@ -144,7 +144,7 @@ void Referee::countCorrections(const Record& first, const Record& second) {
 std::string Referee::findFault(const Record& first, const Record& second) {
     for (const Record* record : {&first, &second}) {
         if (record->winnerOnServer.empty())
-            return record->lastLine;  // a game that gives up writes the reason last
+            return record->lastLine;  // if a game gives up, this line contains the reason
     }
     if (first.winnerOnServer != second.winnerOnServer)
         return "the server has counted the duel for both players or for neither";

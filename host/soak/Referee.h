@@ -16,7 +16,7 @@ public:
     int judge(int duels);
 
 private:
-    // The record of a duel by one player's game.
+    // What one player's game has recorded about a duel.
     struct Record {
         std::vector<std::string> events;  // moves, cards and injected faults
         std::string winner;               // according to the game

@@ -45,7 +45,7 @@ const std::string& Duel::nameFor(int receiver, int player) {
 void Duel::send(int to, const char* type, const Json& data) {
     Peer* peer = sideOf(to).peer;
     if (!peer) return;
-    // The frame must not contain "errormsg", not even an empty one, because the client would drop it.
+    // Do not add the member "errormsg", not even an empty one: the client would drop the frame.
     const Json frame = Json::object(
         {{"msgtype", type}, {"timestamp", service.time().now()}, {"errorcode", 0}, {"data", data}});
     peer->send(frame.write(), type);

@@ -28,8 +28,8 @@ private:
     // A connected player. At first, the server does not know who it is. The request for a duel contains the
     // uid and starts the search, which ends with a duel.
     struct Guest {
-        // Empty until the player asks for a duel, and after `stopSearching`, which is called before the
-        // server closes this connection.
+        // Set when the player asks for a duel. Cleared by `stopSearching`, before the server closes this
+        // connection.
         std::string uid;
         std::string publicId;  // the only id that the opponent may see
         int grade = 0;

@@ -88,7 +88,7 @@ std::optional<Player> Store::player(const std::string& uid) {
     if (uid.empty() || !found.with(uid).step()) return std::nullopt;
     const std::string state = found.text(0), name = found.text(3);
     const std::int64_t checksum = found.number(1), number = found.number(2);
-    const bool hasChecksum = checksum != 0;  // missing in the first format and after a change by hand
+    const bool hasChecksum = checksum != 0;  // missing in the first format and in hand-edited records
     if (!hasChecksum || checksum == checksumOf(state)) {
         Player player = toPlayer(Json::parse(state));
         if (player.uid == uid) return player;  // a document that cannot be read has no uid

@@ -1,5 +1,5 @@
-// Measures how fast the engine handles 20,000 moving sprites. Its drawing is compared with SDL, which draws
-// each sprite by itself, and its scene with a plain loop over the positions.
+// Measures how fast the engine handles 20,000 moving sprites. Drawing is compared with SDL, which draws them
+// one by one, and the scene graph is compared with a plain loop that only calculates the positions.
 #include <GLES2/gl2.h>
 #include <SDL.h>
 

@@ -1,5 +1,5 @@
-// Releasing copies of a card on its screen: one copy, its spare copies, or the spare copies of every card.
-// The player receives hero souls for them. The last copy of a card is not a spare one.
+// On a card's screen, the player can trade copies for hero souls ("release" them): one copy, all spare copies
+// of this card, or all spare copies of every card. The last copy of a card is not a spare one.
 #include <cstdlib>
 
 #include "CardScreenFixture.h"

@@ -15,8 +15,8 @@ public:
     void acceptOffer();
     void sendTeam();
     void awaitBattle();
-    // A turn has four stages. The player's game waits until the opponent has announced the second and the
-    // third.
+    // Announces the second and the third of the four stages of a turn. The player's game waits for both
+    // messages.
     void beginTurn();
     void swapGems(int cell, int otherCell);
     bool sendHeartbeat();  // waits for the answer; false if the connection is closed

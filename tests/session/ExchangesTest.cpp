@@ -89,7 +89,7 @@ protected:
     // Sends a request that fails once in each of these ways. The player taps "OK" until a reply arrives.
     void sendThroughFaults(const Exchange& exchange, const std::vector<Relay::Fault>& faults) {
         std::vector<Relay::Fault> all = faults;
-        // The last fault delivers the request several times. The player must not notice this, nor pay again.
+        // The last fault delivers the request several times. The player must pay only once.
         all.push_back(Relay::RepeatsRequest);
         relay.spoil(std::move(all));
         NetworkManager::getInstance()->setServerAddress(format("http://127.0.0.1:%d/", relay.port()));

@@ -1,6 +1,6 @@
-// The screen that searches for an opponent for a duel. `HelperPVP` is connected to the server that brings two
-// players together, and reports its progress with notifications. When an opponent has been found, the battle
-// opens; if the player stops the search, they return to the team screen.
+// The matchmaking screen for duels. `HelperPVP` talks to the matchmaking server and posts a notification at
+// each step. When an opponent has been found, the battle opens. If the player cancels the search, they return
+// to the team screen.
 
 #include "UI/Arena/pvpWaitLayer.h"
 
@@ -237,8 +237,8 @@ void pvpWaitLayer::searchGoesOn(Ref*) {
 
 // --- The end of the wait
 
-// Shows the opponent, who is a player (`HelperPVP`) or the computer (the reply to `askForComputer`). Then the
-// battle opens.
+// Shows the opponent, and then opens the battle. Called when `HelperPVP` has found a player, or when the
+// reply to `askForComputer` has provided a computer opponent.
 void pvpWaitLayer::readyToFight(Ref*) {
     if (willFight || m_isExiting) return;
     playSound("common_find_opponent_end.mp3");

@@ -36,7 +36,7 @@ void showParts(Node* layout, Parts parts, bool isShown) {
     for (const char* part : parts) setShown(layout, part, isShown);
 }
 
-// Returns the length of a countdown that has not started. Its texts differ from those of a running countdown.
+// Returns the length of a countdown that has not started, such as "3h 0m".
 std::string lengthInWords(long seconds) {
     const Countdown length = splitCountdown(seconds);
     const int hours = length.hours + length.days * 24;

@@ -114,7 +114,7 @@ void CityAssemble::settle() {
 // Zooms in when the player opens the map from the hub for the first time since the login.
 void CityAssemble::animeScaleFirst() {
     auto* game = CGameData::getInstance();
-    const bool isFromHub = game->cityMapBack;  // true after the login; `backBtnCallBack` sets it again
+    const bool isFromHub = game->cityMapBack;  // true after the login and after `backBtnCallBack`
     game->cityMapBack = false;
     if (!isFromHub || !game->cityMapScaleFirst) return;
     game->cityMapScaleFirst = false;

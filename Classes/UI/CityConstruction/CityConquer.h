@@ -11,7 +11,7 @@ public:
     void AcceptGuider(FunctionGuide* guider) override;
 
 private:
-    void initConquerUI();  // shows the progress, and the button that fits it
+    void initConquerUI();  // shows the progress and the matching button
     void buyCity();
     void refuse(const std::string& reason);
     void startStage();

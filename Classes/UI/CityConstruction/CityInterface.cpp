@@ -56,7 +56,7 @@ void CityInterface::addBuildings() {
     if (challenges) challenges->setTouchEnabled(!isGuideUnfinished("city"));
 }
 
-// Adds an invisible button above the picture of a building. While it is pressed, a darker picture is visible.
+// Covers a building with an invisible button. While the button is pressed, the building looks darker.
 void CityInterface::addArea(const char* name, const char* textKey, Access access,
                             std::function<void()> open) {
     Node* label = setText(panel, format("Text_%s", name), textOf(textKey));

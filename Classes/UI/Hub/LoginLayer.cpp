@@ -1,5 +1,5 @@
-// The login screen. On a platform with accounts, the player first signs in there or chooses to play as a
-// guest. The start button then logs them in to the game itself.
+// The login screen. On platforms with accounts, the player first signs in to the platform or chooses to play
+// as a guest. The start button then logs them in to the game.
 #include "UI/Hub/LoginLayer.h"
 
 #include "NetWork/RequestData.h"

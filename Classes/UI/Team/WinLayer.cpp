@@ -1,5 +1,5 @@
-// The screen after a victory. `ResultLayer` calls `initWinLayer` through `build` when the screen opens, and
-// again without animation if the player skips it. `WinLadder.cpp` fills the panel of the ladder.
+// The screen after a victory. `ResultLayer` calls `initWinLayer` (through `build`) when the screen opens. If
+// the player skips the animation, it calls it again without one. `WinLadder.cpp` fills the ladder's panel.
 #include "UI/Team/WinLayer.h"
 
 #include "CoreFight/Guanka/GuankaManager.h"

@@ -1,4 +1,4 @@
-// Formatting texts with placeholders, and handling texts in UTF-8.
+// Formatting text with placeholders, and handling UTF-8.
 #include <gtest/gtest.h>
 
 #include "engine/base/Faults.h"

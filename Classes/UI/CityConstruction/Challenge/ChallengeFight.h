@@ -8,6 +8,6 @@
 // the room lends one.
 void chooseRoom(CurentCityData& city, const ChallengeAttribute& room, const std::string& roomKey);
 
-// Call this after every victory. If the player has won a challenge room for the first time, the challenge
-// screen then shows how the next room opens or, after the last room, the floor's chest.
+// Call this after every victory. After the first victory in a challenge room, the challenge screen shows how
+// the next room opens or, if this was the last room, how the floor's chest opens.
 void announceNextRoom();
