@@ -51,8 +51,11 @@ bool isFlagLetter(char32_t c) {
 // Whether readers see `next` as a part of the character before it. Pairs of flag letters are not checked
 // here.
 bool extendsGrapheme(char32_t before, char32_t next) {
-    constexpr char32_t endOfAlphabets = 0x2000;  // emoji that can be joined are above
-    const bool isEmoji = next >= endOfAlphabets && kindOf(next) == HB_UNICODE_GENERAL_CATEGORY_OTHER_SYMBOL;
+    constexpr char32_t endOfAlphabets = 0x2000;   // emoji that can be joined are above
+    constexpr char32_t horizontalArrow = 0x2194;  // a mathematical symbol, but also a part of an emoji
+    const bool isOtherSymbol =
+        next >= endOfAlphabets && kindOf(next) == HB_UNICODE_GENERAL_CATEGORY_OTHER_SYMBOL;
+    const bool isEmoji = isOtherSymbol || next == horizontalArrow;
     const bool isJoinedEmoji = before == joiner && isEmoji;
     return isModifier(next) || isJoinedEmoji || isSameSyllable(before, next);
 }

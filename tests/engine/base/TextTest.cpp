@@ -57,6 +57,7 @@ TEST(Utf8, SplitsTextIntoVisibleCharacters) {
         {"accents by themselves", {"e\u0301", "o\u0302\u0323", "x"}},
         {"flags", {"🇩🇪", "🇫🇷", "🇩"}},
         {"a family, a thumb, a key", {"👩‍👩‍👧", "👍🏽", "1️⃣", "❤️", "☀"}},
+        {"heads that nod or shake", {"🙂\u200d↕\ufe0f", "🙂\u200d↔\ufe0f"}},
         {"Korean, whole and in pieces", {"한", "\u1112\u1161\u11ab", "글"}},
         {"broken bytes", {"\x80", "\xff", "a"}},
         {"control characters", {"\b", "\u0301", "\n", "b"}},
