@@ -5,30 +5,30 @@
 
 namespace {
 
-constexpr std::size_t side = 8, gems = side * side;
-constexpr int attackGem = gemColours - 1;  // the last colour
-constexpr int maxAttackGems = 8;           // as on the boards that the game creates
+constexpr std::size_t side = 8, cells = side * side;
+constexpr int attackColour = gemColours - 1;  // the last colour
+constexpr int maxAttackGems = 8;              // as on the boards that the game creates
 
 int drawColour(Dice& dice) {
     return dice.below(gemColours);
 }
 
 int drawOtherThanAttack(Dice& dice) {
-    return dice.below(attackGem);
+    return dice.below(attackColour);
 }
 
 // True if a gem has the same colour as the two gems before it in its row or column.
-bool completesRun(const std::vector<int>& board, std::size_t gem) {
+bool completesRun(const std::vector<int>& board, std::size_t cell) {
     const auto isLikeTwoBefore = [&](std::size_t step) {
-        return board[gem] == board[gem - step] && board[gem] == board[gem - 2 * step];
+        return board[cell] == board[cell - step] && board[cell] == board[cell - 2 * step];
     };
-    const std::size_t row = gem / side, column = gem % side;
+    const std::size_t row = cell / side, column = cell % side;
     return (column >= 2 && isLikeTwoBefore(1)) || (row >= 2 && isLikeTwoBefore(side));
 }
 
 bool hasRun(const std::vector<int>& board) {
-    for (std::size_t gem = 0; gem < gems; ++gem) {
-        if (completesRun(board, gem)) return true;
+    for (std::size_t cell = 0; cell < cells; ++cell) {
+        if (completesRun(board, cell)) return true;
     }
     return false;
 }
@@ -42,10 +42,10 @@ bool hasPossibleMove(std::vector<int> board) {
         std::swap(board[one], board[other]);
         return isFound;
     };
-    for (std::size_t gem = 0; gem < gems; ++gem) {
-        const bool isLastInRow = gem % side == side - 1, isInLastRow = gem / side == side - 1;
-        if (!isLastInRow && makesRun(gem, gem + 1)) return true;
-        if (!isInLastRow && makesRun(gem, gem + side)) return true;
+    for (std::size_t cell = 0; cell < cells; ++cell) {
+        const bool isLastInRow = cell % side == side - 1, isInLastRow = cell / side == side - 1;
+        if (!isLastInRow && makesRun(cell, cell + 1)) return true;
+        if (!isInLastRow && makesRun(cell, cell + side)) return true;
     }
     return false;
 }
@@ -53,20 +53,20 @@ bool hasPossibleMove(std::vector<int> board) {
 // A random board has about a dozen runs of three. Each gem that completes a run gets another colour, so that
 // no run is left. The new colour is never that of the attack gems, because their number is limited.
 void removeRuns(std::vector<int>& board, Dice& dice) {
-    for (std::size_t gem = 0; gem < gems; ++gem) {
-        while (completesRun(board, gem)) board[gem] = drawOtherThanAttack(dice);
+    for (std::size_t cell = 0; cell < cells; ++cell) {
+        while (completesRun(board, cell)) board[cell] = drawOtherThanAttack(dice);
     }
 }
 
 }  // namespace
 
 std::vector<int> makeBoard(Dice& dice) {
-    std::vector<int> board(gems);
+    std::vector<int> board(cells);
     do {
         int attackGems = 0;
         for (int& colour : board) {
             colour = attackGems < maxAttackGems ? drawColour(dice) : drawOtherThanAttack(dice);
-            if (colour == attackGem) ++attackGems;
+            if (colour == attackColour) ++attackGems;
         }
         removeRuns(board, dice);
     } while (!hasPossibleMove(board));
