@@ -33,7 +33,7 @@ const std::string& BattleChecks::check(float seconds) {
             checkDeath(card, isSkillShown);
             checkPosition(card);
             checkValues(card);
-            checkPlace(card);
+            checkPlaceIsUnique(card);
         }
     }
     if (battle->maySwap()) checkBoard();
@@ -65,10 +65,10 @@ void BattleChecks::checkPosition(const CardSprite* card) {
         fail(format("%s is %.0f points away from its place", card->cardID, distance));
 }
 
-void BattleChecks::checkPlace(const CardSprite* card) {
+void BattleChecks::checkPlaceIsUnique(const CardSprite* card) {
     const Army* army = card->isOnOwnSide() ? battle->ownArmy : battle->enemyMaster->army;
-    if (std::ranges::count(army->cards, card->tagID, &CardSprite::tagID) != 1)
-        fail(format("two cards are at place %d", card->tagID));
+    const long cards = std::ranges::count(army->cards, card->tagID, &CardSprite::tagID);
+    if (cards != 1) fail(format("%d cards of this side are at place %d", cards, card->tagID));
 }
 
 void BattleChecks::checkValues(CardSprite* card) {

@@ -23,7 +23,7 @@ private:
     void checkDeath(const CardSprite* card, bool isSkillShown);
     void checkPosition(const CardSprite* card);
     void checkValues(CardSprite* card);
-    void checkPlace(const CardSprite* card);
+    void checkPlaceIsUnique(const CardSprite* card);
     void checkBoard();
     void fail(const std::string& text);
     std::string describeState() const;
