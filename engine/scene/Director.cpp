@@ -156,11 +156,11 @@ void Director::replaceScene(Scene* scene) {
     if (!scene) return;
     // Before the first frame, a scene from `runScene` is not replaced, so that the game's empty root scene
     // stays below all others.
-    const bool isTopReplaceable = state->running || state->wasTopAddedByReplace;
-    if (isTopReplaceable && !state->stack.empty()) {
-        state->stack.back() = scene;
-    } else {
+    const bool staysBelow = !state->running && !state->wasTopAddedByReplace;
+    if (staysBelow || state->stack.empty()) {
         state->stack.emplace_back(scene);
+    } else {
+        state->stack.back() = scene;
     }
     state->wasTopAddedByReplace = true;
 }

@@ -119,8 +119,8 @@ void Scheduler::stepActions(float seconds) {
         prefetchActions(position);
         const unsigned run = action.getRunNumber();
         const bool isFinished = action.step(passed).has_value();
-        const bool wasStoppedByCallback = action.getRunNumber() != run;
-        if (isFinished && !wasStoppedByCallback) stop(&action);
+        const bool wasStoppedOrRestarted = action.getRunNumber() != run;
+        if (isFinished && !wasStoppedOrRestarted) stop(&action);
     });
 }
 
