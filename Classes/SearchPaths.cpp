@@ -33,7 +33,7 @@ const std::vector<std::string> packagedFolders{
     "UISpine",           "effect",       "debuff",         "w640",
     "fightRES",          "Spine",        "fonts",          "UI",
     "JsonData",          "StudioRes",    "otherIMG",       "StudioRes/UI/CSD/XinShouYinDao",
-    "StudioRes/Default", "StudioRes/UI", "StudioRes/test", "StudioRes/UI/images",
+    "StudioRes/Default", "StudioRes/UI", "StudioRes/test",
 };
 
 // Below "StudioRes/UI/images/".
@@ -64,6 +64,7 @@ void GameApplication::loadResources() {
     std::vector<std::string> paths{writablePath};
     append(paths, writablePath, writableFolders);
     append(paths, "", packagedFolders);
+    paths.push_back("StudioRes/UI/images");
     append(paths, "StudioRes/UI/images/", pictureFolders);
     paths.push_back("StudioRes/UI/CSD");
     append(paths, "StudioRes/UI/CSD/", layoutFolders);

@@ -46,15 +46,15 @@ bool replacePlaceholders(std::string& text) {
     size_t copied = 0;  // the part of `text` that `replaced` already contains
     size_t start = text.find(placeholderStart);
     while (start != std::string::npos) {
-        size_t end = start + placeholderStart.size();
+        size_t searchFrom = start + placeholderStart.size();
         const size_t length = placeholderLength(text, start);
         if (length > 0) {
-            end = start + length;
             replaced.append(text, copied, start - copied);
             replaced += escapedForJson(replacementFor(text.substr(start, length)));
-            copied = end;
+            copied = start + length;
+            searchFrom = copied;
         }
-        start = text.find(placeholderStart, end);
+        start = text.find(placeholderStart, searchFrom);
     }
     text = replaced + text.substr(copied);
     return copied > 0;

@@ -198,7 +198,8 @@ void TokenShop::showMessage(const std::string& words) {
 // engine ignores a quick second tap if another node has received the first one. So the message claims all
 // taps on the goods.
 void TokenShop::protectGoodsFromSecondTap(Node* message) {
-    swallowTouches(message)->isTappedAt = [this](Vec2 place) {
+    auto* tapBlocker = swallowTouches(message);
+    tapBlocker->isTappedAt = [this](Vec2 place) {
         return table && Rect({}, table->getViewSize()).contains(table->convertToNodeSpace(place));
     };
 }

@@ -46,13 +46,13 @@ void ElementPanel::dropBar(Node* bar) {
 void ElementPanel::slideCells() {
     const bool isDistributing = mode == Distributing;
     const float offset = isDistributing ? -cellWidth : 0;
-    const float slowPart = isDistributing ? 20 : -20;
+    const float startOfSlowPart = isDistributing ? 20 : -20;  // the cells come from the right or the left
     auto slide = [&](Node* cell, float normalX, bool staysVisible) {
         if (!cell) return;
         const Vec2 to{normalX + offset, 0};
         cell->stopAllActions();
         cell->setVisible(true);
-        cell->runAction(sequence(easeIn(moveTo(0.15f, to + Vec2(slowPart, 0)), 3), moveTo(0.1f, to),
+        cell->runAction(sequence(easeIn(moveTo(0.15f, to + Vec2(startOfSlowPart, 0)), 3), moveTo(0.1f, to),
                                  staysVisible ? show() : hide()));
     };
     for (const ElementView& view : views) {
