@@ -124,7 +124,7 @@ TEST_F(CallToJavaTest, MissingOrFailingMethodsDoNotBreakTheJavaVm) {
     engine::JavaMethod method;
     EXPECT_FALSE(method.find("org/vantel/cpp/Absent", "Pay", "()V"));
     AndroidTool::consumeItemState("a", "b");  // there is no such method
-    AndroidTool::exitSdk();                   // this method throws an exception
+    AndroidTool::exitSdk();                   // the test's Java method throws an exception
     AndroidTool::successPurchase();
     EXPECT_EQ(takeRecordedCalls(), app + "paySuccess[]");
 }

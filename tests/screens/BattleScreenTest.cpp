@@ -175,7 +175,8 @@ protected:
     DeveloperToolsTest() { Settings::current().developer = true; }
     ~DeveloperToolsTest() override {
         Settings::current().developer = false;
-        // The skill editor has changed rows that all battles use.
+        // The skill editor has changed rows that all battles use. They may be empty, because each skill fills
+        // the rows that it needs.
         SkillCoreData emptyRow;
         for (Skill* row : SkillManage::getInstance()->skillArray) row->initSkillData(&emptyRow);
     }

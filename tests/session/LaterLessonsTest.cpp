@@ -8,6 +8,7 @@
 #include "CoreFight/Board/SushiSprite.h"
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
+#include "CoreFight/Novice.h"
 #include "CoreFight/Skills/SkillManage.h"
 #include "LessonsFixture.h"
 #include "engine/scene/Touch.h"
@@ -69,7 +70,8 @@ struct Cell {
 };
 enum PuzzleMove { GivenSwap, AnySwap, CastSkill };
 
-// A battle in which only one solution wins. The last move of the solution is repeated until the victory.
+// A battle in which only one solution wins. The last move of the solution is repeated until the victory; the
+// guide does not count the repetitions.
 struct Puzzle {
     int lesson;
     Cell swapFrom, swapTo;  // the `GivenSwap`
@@ -88,7 +90,7 @@ protected:
     // Plays the lesson. In the first attempt, makes a wrong swap instead of the move with the index
     // `mistake`. Returns true if the guide has explained a mistake.
     bool playPuzzle(const Puzzle& puzzle, std::optional<size_t> mistake = {}) {
-        constexpr int firstStepAboutMistakes = 200;
+        constexpr int firstStepAboutMistakes = Lesson::wrongSecondMove;
         beginWithoutServer(puzzle.lesson);
         bool hasErred = false;
         touchUntil([this] { return isLessonOver(); },
@@ -142,7 +144,8 @@ TEST_F(PuzzleTest, APuzzleCanBeSolvedWithoutAMistake) {
 TEST_F(PuzzleTest, APuzzleStartsOverAfterAMistake) {
     for (const Puzzle& puzzle : puzzles) {
         for (size_t move = 0; move < puzzle.solution.size(); ++move) {
-            if (puzzle.solution[move] != CastSkill) continue;
+            const bool isEverySwapWrong = puzzle.solution[move] == CastSkill;
+            if (!isEverySwapWrong) continue;  // the test could make the right swap by chance
             EXPECT_TRUE(playPuzzle(puzzle, move)) << "lesson " << puzzle.lesson << ", move " << move;
         }
     }

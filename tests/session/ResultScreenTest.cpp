@@ -76,7 +76,7 @@ TEST_F(ResultScreenTest, EarningARoomsBonusLeadsToAStory) {
         game->currentCityId = "0";  // a city whose rooms have stories
         game->challengeFloor = game->challengeRoom = "1";
         game->roomConditions = {"Alone"};
-        GuankaManager::getInstance()->createGuanka("1_1_1");
+        GuankaManager::getInstance()->createGuanka("1_1_1");  // the same room; here, cities count from 1
         GuankaManager::getInstance()->setISSatisfy(one.hasMetCondition);
         openResult(one.outcome);
         awaitAnimations();
@@ -102,7 +102,7 @@ TEST_F(ResultScreenTest, TheScreenCanBeLeftAfterTheServerRefusedOnce) {
 TEST_F(ResultScreenTest, ADefeatOffersCardPacksAndLevelUps) {
     const auto followAdvice = [this](const char* button) {
         prepareResult(FightType::Conquest);
-        game->guideFlags = {{"gacha", 1}};
+        game->guideFlags = {{"gacha", 1}};  // the guide for packs is unfinished
         openResult(Outcome::Defeat);
         awaitAnimations();
         tap(button);
