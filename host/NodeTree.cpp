@@ -28,6 +28,7 @@ std::string typeOf(const Node& node) {
 
 engine::Rect boxOnScreen(const Node& node) {
     engine::Rect box = node.getBoundingBox();  // relative to the parent
+    // `boxAround` only takes a size, so the position has to be a part of the transform.
     engine::Affine place{1, 0, 0, 1, box.origin.x, box.origin.y};
     return boxAround(node.getParent() ? node.getParent()->toWorld() * place : place, box.size);
 }

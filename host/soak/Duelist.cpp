@@ -119,12 +119,12 @@ bool Duelist::play() {
 }
 
 // Both players must choose the same mode, so it depends only on the number of the duel. The players have
-// trouble in turns. In twelve duels, each player has each kind of trouble once, and in sixty duels once in
-// the Elite Arena.
+// trouble in turns. Without delays, each player has each kind of trouble once in twelve duels, and once in
+// sixty duels in the Elite Arena.
 Duelist::Plan Duelist::planOf(int duel) const {
-    const bool isEveryFifth = duel % 5 == 4;
+    const bool isEliteDuel = duel % 5 == 4;
     Plan plan;
-    plan.mode = isEveryFifth ? Mode::EliteArena : Mode::Ladder;
+    plan.mode = isEliteDuel ? Mode::EliteArena : Mode::Ladder;
     constexpr double earliestTrouble = 20, secondsBetweenTimes = 10;
     // Each kind of trouble recurs after twelve duels. With seven times, it then happens at another one.
     constexpr int troubleTimes = 7;

@@ -162,6 +162,7 @@ const std::vector<RequestKind>& allRequests() {
         {"api/activity/unlock_ladder_box", {}, unlockChestSlot},
 
         {"api/mail/info", {}, showMails},
+        // The client sends the same index as a text in one request and as a number in the other.
         {"api/mail/read", {{"mail_index", M::text}}, readMail},
         {"api/mail/get_mail_award", {{"mail_index", M::integer}}, getMailAward},
     };

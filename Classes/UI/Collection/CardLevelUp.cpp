@@ -173,7 +173,7 @@ void Cardmoreinfolayer::cardlevelupCallBack(Ref*) {
 void Cardmoreinfolayer::setLevelUp() {
     removeAllEffect();
     if (!card || !panel) return;
-    const bool hasRisen = isLevelUpRequested;
+    const bool hasRisen = isLevelUpRequested;  // `refused` resets this if the request fails
     isLevelUpRequested = false;
     if (hasRisen) {
         pauseButtons(effectSeconds + readingSeconds);

@@ -30,6 +30,7 @@ Timeline* playLayout(Node* layout, const std::string& file, float from, bool loo
     return timeline;
 }
 
+// The box stays in the scene until `done` removes it.
 void closeBox(Node* box, std::function<void()> done) {
     auto fade = [box] {
         for (Node* child : box->getChildren()) child->runAction(fadeOut(0.1f));

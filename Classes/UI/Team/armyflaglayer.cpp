@@ -56,7 +56,7 @@ void armyflaglayer::chooseTeam() {
     SkillManage::getInstance()->skillAllClear();  // the last battle may have left some skills
     teamIndex = game->myMaster->curTeamIndex;
     requestedTab = teamIndex;
-    flagId = flagOfOwnArmy();
+    flagId = flagOfOwnArmy();  // in the arena, `initPvpNonRealTimeCsb` replaces it
     const bool isChallenge = mode == ArmyMode::Normal && game->fightType == FightType::ChallengeRoom;
     isTeamFromRoom = isChallenge && game->specialMaster;  // `specialMaster` owns the cards that a room lends
 }
