@@ -143,18 +143,21 @@ protected:
     bool m_isCellShown = false;  // the first rows have slid in; later rows appear without sliding
 
 private:
-    // A text that displays an amount of gold, diamonds or hero souls.
-    struct Counter {
-        WeakPtr<Text> text;
-        int countsFrom = 0;  // the amount before the last change; the current one if the text is not counting
+    // An amount that the player owns, and the text that displays it.
+    struct Currency {
+        WeakPtr<Text>& text;
+        int& shown;  // the displayed amount; while the text counts up or down, the amount where it started
+        int owned;
+        double risingFactor;  // the fraction of the difference that each step adds
+        bool isOutdated() const { return text && shown != owned; }
     };
     // A node that is moving, and its position at rest.
     struct Placed {
         WeakPtr<Node> node;
         Vec2 place;
     };
-    void bindCounter(int currency, Text* text);
-    bool mustCount(int currency) const;
+    std::array<Currency, 3> currencies();
+    void bindCurrency(Currency currency, Text* text);
     void fitCounters();
     void offerStamina();
     void refuseStamina();
@@ -169,10 +172,11 @@ private:
     WeakPtr<Node> m_exitCover;
     WeakPtr<Node> m_topNode, m_downNode, m_rightNode, m_leftNode, m_midNode;
     WeakPtr<TableView> m_tableNode;
-    WeakPtr<BoxLayer> m_leaveBox;       // asks whether the player wants to quit the game
-    std::vector<Placed> m_departed;     // the panels that the last `exitLayer` moved out
-    std::vector<Placed> m_rows;         // the contents of the rows that slide in
-    std::array<Counter, 3> m_counters;  // by currency, see Money.cpp
+    WeakPtr<BoxLayer> m_leaveBox;    // asks whether the player wants to quit the game
+    std::vector<Placed> m_departed;  // the panels that the last `exitLayer` moved out
+    std::vector<Placed> m_rows;      // the contents of the rows that slide in
+    WeakPtr<Text> m_moneyText, m_diamondText, m_heroSoulText;
+    int m_shownMoney = 0, m_shownDiamond = 0, m_shownHeroSoul = 0;
     bool m_isCounting = false;
     int m_tickCount = 0;  // how many steps of the counting animation have been shown
 };

@@ -16,87 +16,89 @@ constexpr float secondsPerStep = 0.1f;
 constexpr double fallingFactor = 0.15;
 constexpr float textWidth = 88;
 
-enum { Gold, Diamonds, Souls, currencyCount };
-constexpr struct {
-    int Master::* owned;
-    double risingFactor;  // the fraction of the difference that each step adds
-} currencies[currencyCount] = {{&Master::coin, 0.25}, {&Master::diamond, 0.15}, {&Master::heroSoul, 0.15}};
-
-int ownedAmount(int currency) {
-    const Master* player = CGameData::getInstance()->myMaster;
-    return player ? player->*currencies[currency].owned : 0;
-}
+enum { Gold, Diamonds, Souls };  // the order of `currencies`
 
 }  // namespace
+
+// `text` and `shown` are references, so that a change to a `Currency` changes the members of the screen.
+std::array<UIBaseLayer::Currency, 3> UIBaseLayer::currencies() {
+    const Master* player = CGameData::getInstance()->myMaster;
+    return {{{.text = m_moneyText,
+              .shown = m_shownMoney,
+              .owned = player ? player->coin : 0,
+              .risingFactor = 0.25},
+             {.text = m_diamondText,
+              .shown = m_shownDiamond,
+              .owned = player ? player->diamond : 0,
+              .risingFactor = 0.15},
+             {.text = m_heroSoulText,
+              .shown = m_shownHeroSoul,
+              .owned = player ? player->heroSoul : 0,
+              .risingFactor = 0.15}}};
+}
 
 // --- Choosing the texts
 
 void UIBaseLayer::setMoneyText(Text* text) {
-    bindCounter(Gold, text);
+    bindCurrency(currencies()[Gold], text);
 }
 
 void UIBaseLayer::setDiamondText(Text* text) {
-    bindCounter(Diamonds, text);
+    bindCurrency(currencies()[Diamonds], text);
 }
 
 void UIBaseLayer::setHeroSoulText(Text* text) {
-    bindCounter(Souls, text);
+    bindCurrency(currencies()[Souls], text);
 }
 
-void UIBaseLayer::bindCounter(int currency, Text* text) {
-    const int amount = ownedAmount(currency);
-    m_counters[currency] = {.text = text, .countsFrom = amount};
+void UIBaseLayer::bindCurrency(Currency currency, Text* text) {
+    currency.text = text;
     if (!text) return;
-    text->setString(std::to_string(amount));
+    text->setString(std::to_string(currency.owned));
+    currency.shown = currency.owned;
     fitCounters();
 }
 
 // Gives all amounts the same size, so that the longest one fits.
 void UIBaseLayer::fitCounters() {
     float scale = 1;
-    for (const Counter& counter : m_counters) {
-        fitText(counter.text, textWidth);
-        if (counter.text) scale = std::min(scale, counter.text->getScaleX());
+    for (const Currency& currency : currencies()) {
+        fitText(currency.text.get(), textWidth);
+        if (currency.text) scale = std::min(scale, currency.text->getScaleX());
     }
-    for (const Counter& counter : m_counters) {
-        if (counter.text) counter.text->setScale(scale);
-    }
+    for (const Currency& currency : currencies())
+        if (currency.text) currency.text->setScale(scale);
 }
 
 // --- Counting
 
-bool UIBaseLayer::mustCount(int currency) const {
-    const Counter& counter = m_counters[currency];
-    return counter.text && counter.countsFrom != ownedAmount(currency);
-}
-
 // Runs in every frame. When an amount has changed, its text starts to count up or down. The counting stops
 // when all texts show the current amounts.
 void UIBaseLayer::updateMDH(float) {
-    const bool isOutdated = mustCount(Gold) || mustCount(Diamonds) || mustCount(Souls);
-    if (isOutdated == m_isCounting) return;
-    m_isCounting = isOutdated;
+    const bool mustCount = std::ranges::any_of(currencies(), &Currency::isOutdated);
+    if (mustCount == m_isCounting) return;
+    m_isCounting = mustCount;
     m_tickCount = 0;
-    if (m_isCounting) {
+    if (mustCount)
         schedule(&UIBaseLayer::updateTextNum, secondsPerStep);
-    } else {
+    else
         unschedule(&UIBaseLayer::updateTextNum);
-    }
 }
 
-// Shows the next step of the counting.
+// Shows the next step of the counting. Until a text has reached the new amount, `shown` keeps the old one.
 void UIBaseLayer::updateTextNum(float) {
-    for (int currency = Gold; currency < currencyCount; ++currency) {
-        if (!mustCount(currency)) continue;
-        auto& [text, from] = m_counters[currency];
-        const int goal = ownedAmount(currency);
-        const bool rises = goal > from;
-        const double difference = static_cast<double>(goal) - from;
-        const double step = difference * (rises ? currencies[currency].risingFactor : fallingFactor);
-        long amount = static_cast<long>(from + step * m_tickCount);
-        const bool isPastGoal = rises ? amount > goal : amount < goal;
-        if (isPastGoal) amount = from = goal;
-        text->setString(std::to_string(amount));
+    for (Currency& currency : currencies()) {
+        if (!currency.isOutdated()) continue;
+        const bool rises = currency.owned > currency.shown;
+        const double difference = static_cast<double>(currency.owned) - currency.shown;
+        const double step = difference * (rises ? currency.risingFactor : fallingFactor);
+        long amount = static_cast<long>(currency.shown + step * m_tickCount);
+        const bool isPastGoal = rises ? amount > currency.owned : amount < currency.owned;
+        if (isPastGoal) {
+            amount = currency.owned;
+            currency.shown = currency.owned;
+        }
+        currency.text->setString(std::to_string(amount));
     }
     fitCounters();
     ++m_tickCount;
