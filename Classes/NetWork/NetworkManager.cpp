@@ -1,7 +1,8 @@
 // Sends requests to the game server and receives the replies. Each request runs through these functions:
 //
 // 1. `send` signs the text.
-// 2. `transmit` adds the request to `underWay` and passes it to `Http`, which works on its own thread.
+// 2. `httpRequestBusiness` adds the request to `underWay` and passes it to `Http`, which works on its own
+// thread.
 // 3. `onHttpRequestCompleted` removes the request from `underWay` when the reply or an error arrives.
 // 4. `efficacyData` checks the reply and passes it to `RequestData`, which updates the game.
 #include "NetWork/NetworkManager.h"
@@ -101,7 +102,7 @@ void NetworkManager::send(SentRequest* request, bool showWait) {
     RequestData::getInstance()->setcurrentIF(request->kind);
     ParseData::getInstance()->requestText = request->text;  // apps can read it there
     showProgress(showWait);
-    transmit(request, serverAddress + request->path, signedBody(request->text));
+    httpRequestBusiness(request, serverAddress + request->path, signedBody(request->text));
 }
 
 // Returns the form that the server expects. It contains the text and its signature.
@@ -110,7 +111,8 @@ std::string NetworkManager::signedBody(const std::string& text) {
     return "data=" + UrlEncode(text) + "&captcha=" + captchaText;
 }
 
-void NetworkManager::transmit(SentRequest* request, const std::string& url, const std::string& body) {
+void NetworkManager::httpRequestBusiness(SentRequest* request, const std::string& url,
+                                         const std::string& body) {
     request->number = ++sent;
     underWay.pushBack(request);
     KeptRequests::save(*request);
@@ -211,7 +213,7 @@ void NetworkManager::RequestUrlAddress(const std::string& path, bool keepUrl) {
     const enum_Interface kind = RequestData::getInstance()->getcurrentIF();
     const std::string& text = ParseData::getInstance()->requestText;
     const std::string url = keepUrl ? requestUrl : serverAddress + path;
-    transmit(owned(new SentRequest(kind, text, path)), url, requestBody);
+    httpRequestBusiness(owned(new SentRequest(kind, text, path)), url, requestBody);
 }
 
 // Runs in every frame after a request has been sent, until `efficacyData` has read a reply. Then it calls the

@@ -85,7 +85,7 @@ public:
 
 private:
     std::string signedBody(const std::string& text);
-    void transmit(SentRequest* request, const std::string& url, const std::string& body);
+    void httpRequestBusiness(SentRequest* request, const std::string& url, const std::string& body);
     void onHttpRequestCompleted(int number, const HttpResponse& response);
 
     RefVector<SentRequest> underWay;

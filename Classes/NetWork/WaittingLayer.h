@@ -61,9 +61,9 @@ private:
     void okClicked(Ref* box);
     void cancelClicked(Ref* box);
     void continueWith(Answer answer, SentRequest* failedRequest);
-    void sendAgain(SentRequest* request);
-    void openLogin();
-    void unlockScreen();
+    void requeset(SentRequest* request);
+    void quitToLogin();
+    void quitThisLayer();
     void startServerOrTell();
 
     int secondsWaited = 0;

@@ -99,9 +99,9 @@ void WaittingLayer::continueWith(Answer answer, SentRequest* failedRequest) {
     const auto step = [this, answer, request = RefPtr<SentRequest>(failedRequest)] {
         --openBoxes;
         switch (answer) {
-            case Answer::SendAgain: return sendAgain(request);
-            case Answer::LogIn: return openLogin();
-            case Answer::StayOnScreen: return unlockScreen();
+            case Answer::SendAgain: return requeset(request);
+            case Answer::LogIn: return quitToLogin();
+            case Answer::StayOnScreen: return quitThisLayer();
             case Answer::StartServer: return startServerOrTell();
             case Answer::EndGame: return;
         }
@@ -111,13 +111,13 @@ void WaittingLayer::continueWith(Answer answer, SentRequest* failedRequest) {
 
 // --- Answers
 
-void WaittingLayer::sendAgain(SentRequest* request) {
+void WaittingLayer::requeset(SentRequest* request) {
     if (!request) return leave();
     startCounting();
     NetworkManager::getInstance()->send(request);
 }
 
-void WaittingLayer::openLogin() {
+void WaittingLayer::quitToLogin() {
     leave();
     RequestData::getInstance()->isLoaded = false;
     SceneManager::getInctanse()->RunScece(Stage::Login);
@@ -125,7 +125,7 @@ void WaittingLayer::openLogin() {
 
 // Unlocks the screen after the last of several message boxes. If the server has refused the result of a duel,
 // "cmd_refusalread" makes the game report it again.
-void WaittingLayer::unlockScreen() {
+void WaittingLayer::quitThisLayer() {
     if (openBoxes > 0) return;
     if (NetworkManager::getInstance()->waiting() == 0) leave();
     post("cmd_refusalread");

@@ -38,9 +38,8 @@ bool CityAssemble::init() {
     motion.start(mapPanel);
     addTopBar();
     addCities();
-    const auto conquered = takeNewlyConqueredCity(static_cast<int>(cities.size()));
-    const bool hasButton = conquered && cities[static_cast<size_t>(*conquered)].button;
-    if (hasButton) {
+    const auto hasButton = [this](int city) { return bool(cities[static_cast<size_t>(city)].button); };
+    if (const auto conquered = takeNewlyConqueredCity(static_cast<int>(cities.size()), hasButton)) {
         prepareCelebration(*conquered);  // `update` starts the celebration when the map has zoomed in
     } else if (!isGuideOnMap()) {
         mapPanel->setPosition(placeForNextGoal());

@@ -37,7 +37,7 @@ void saveSeenCities(const std::string& seen) {
 
 }  // namespace
 
-std::optional<int> takeNewlyConqueredCity(int cityCount) {
+std::optional<int> takeNewlyConqueredCity(int cityCount, const std::function<bool(int city)>& hasButton) {
     auto* game = CGameData::getInstance();
     const std::string seenBefore = loadSeenCities();
     auto wasConquered = [&](size_t city) {
@@ -49,7 +49,8 @@ std::optional<int> takeNewlyConqueredCity(int cityCount) {
     for (int city = 0; city < cityCount; ++city) {
         const bool isConquered = game->IsCityConquered(std::to_string(city));
         seenNow += isConquered ? conquered : notConquered;
-        if (isConquered && !wasConquered(static_cast<size_t>(city))) newlyConquered = city;
+        const bool isNew = isConquered && !wasConquered(static_cast<size_t>(city));
+        if (isNew && hasButton(city)) newlyConquered = city;
     }
     saveSeenCities(seenNow);
     return newlyConquered;

@@ -2,8 +2,6 @@
 // differ between the hub and a battle.
 #include "UI/Hub/SystemSettiing.h"
 
-#include <utility>
-
 #include "NetWork/RequestData.h"
 #include "SceneManager.h"
 #include "SystemManager.h"
@@ -16,6 +14,9 @@
 #include "engine/ui/CheckBox.h"
 
 namespace {
+
+// The tags of the switches.
+enum Switch { Music = 1, Sound, ScreenShake, ShowMoves };
 
 constexpr int newsZ = 100, helpZ = 10000;
 
@@ -64,23 +65,32 @@ void SystemSettiing::addSwitches() {
     setText(panel, "Text_ZD", textOf("key621"));    // "Screen shake"
     setText(panel, "Text_YY_0", textOf("key622"));  // "Show moves"
     auto* audio = AudioManager::getInstance();
-    bindSwitch("CheckBox_YY", audio->getAudioMusicState(), turnMusic);
-    bindSwitch("CheckBox_YX", audio->getAudioSoundState(),
-               [audio](bool isOn) { audio->setAudioSoundState(isOn); });
-    bindSwitch("CheckBox_ZD", audio->getAudioVibrateState(),
-               [audio](bool isOn) { audio->setAudioVibrateState(isOn); });
-    bindSwitch("CheckBox_LZ", audio->getAudioTipsState(),
-               [audio](bool isOn) { audio->setAudioTipsState(isOn); });
+    bindSwitch("CheckBox_YY", Music, audio->getAudioMusicState());
+    bindSwitch("CheckBox_YX", Sound, audio->getAudioSoundState());
+    bindSwitch("CheckBox_ZD", ScreenShake, audio->getAudioVibrateState());
+    bindSwitch("CheckBox_LZ", ShowMoves, audio->getAudioTipsState());
 }
 
-void SystemSettiing::bindSwitch(const char* name, bool isOn, std::function<void(bool isOn)> change) {
+void SystemSettiing::bindSwitch(const char* name, int tag, bool isOn) {
     auto* box = find<CheckBox>(panel, name);
     if (!box) return;
+    box->setTag(tag);
     box->setSelected(isOn);
-    box->onChange([box, change = std::move(change)](Ref*) {
-        playClick();  // before the change, so the player hears the click if sounds were on until now
-        change(box->isSelected());
-    });
+    box->onChange({this, &SystemSettiing::CheckBoxCallback});
+}
+
+void SystemSettiing::CheckBoxCallback(Ref* sender) {
+    playClick();  // before the change, so the player hears the click if sounds were on until now
+    const auto* box = static_cast<CheckBox*>(sender);
+    const bool isOn = box->isSelected();
+    auto* audio = AudioManager::getInstance();
+    switch (box->getTag()) {
+        case Music: return turnMusic(isOn);
+        case Sound: return audio->setAudioSoundState(isOn);
+        case ScreenShake: return audio->setAudioVibrateState(isOn);
+        case ShowMoves: return audio->setAudioTipsState(isOn);
+        default: return;
+    }
 }
 
 // --- The buttons

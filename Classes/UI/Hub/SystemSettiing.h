@@ -1,7 +1,5 @@
 #pragma once
 
-#include <functional>
-
 #include "UI/UIBaseLayer.h"
 
 // The settings: switches for music, sounds, screen shake and hints, which take effect immediately. In the
@@ -17,7 +15,8 @@ public:
 
 private:
     void addSwitches();
-    void bindSwitch(const char* name, bool isOn, std::function<void(bool isOn)> change);
+    void bindSwitch(const char* name, int tag, bool isOn);
+    void CheckBoxCallback(Ref* sender);
     void bindHubButtons();
     void bindBattleButtons();
     void close();
