@@ -4,8 +4,8 @@
 
 // Loads pictures and sprite sheets before a screen needs them, and frees them.
 //
-// A loading screen first frees everything and then loads the pictures of the hub or of a battle, so both are
-// never in memory together. Other screens load a missing sheet themselves.
+// A loading screen first frees everything and then loads the pictures of the hub or of a battle, so the two
+// sets are never in memory together. Other screens load a missing sheet themselves.
 class ParseEncryption {
 public:
     static ParseEncryption* getInstance();

@@ -15,7 +15,7 @@ struct Frame {
 
 enum Version { Mpeg2_5 = 0, Reserved = 1, Mpeg2 = 2, Mpeg1 = 3 };
 
-// Reads the header of an MP3 frame. Returns 0 bytes if there is no valid header.
+// Reads the header of an MP3 frame. If there is no valid header, the frame has 0 bytes.
 Frame readFrame(std::string_view bytes) {
     static constexpr std::array<int, 16> kbitsMpeg1{0,   32,  40,  48,  56,  64,  80,  96,
                                                     112, 128, 160, 192, 224, 256, 320, 0};

@@ -33,8 +33,8 @@ namespace {
 constexpr double longestOnScreen = 480, longestBattle = 1800;
 constexpr double checkInterval = 5;
 
-// Some changes reach the game only with its next request, so a disagreement between the game and the server
-// is a failure only if this many checks in a row find one.
+// The game learns of some changes only with its next request, so it may briefly disagree with the server.
+// After this many checks in a row, the disagreement is a failure.
 constexpr int disagreementsUntilFailure = 12;
 
 // Patches for the player's record (see `logInNewPlayer`).

@@ -192,7 +192,7 @@ struct BattleType {
     std::string_view name;
     void (*start)(Turn&, Battle&);
     void (*win)(Turn&, const Battle&);
-    const char* victory;  // the name under which tasks count a victory
+    const char* victory;  // the event that a victory is in tasks
 };
 constexpr BattleType battleTypes[] = {{conquest, startConquest, winConquest, "battle_won"},
                                       {replay, startReplay, winReplay, "battle_won"},

@@ -44,7 +44,7 @@ OpenGame::~OpenGame() {
 }
 
 bool OpenGame::signIn() {
-    // At this level and with a capital, the player can open every screen.
+    // A player with this level and a capital can open every screen.
     constexpr const char* experienced =
         R"({"name":"Tansy","lv":20,"capital_city":"0","cities":{"0":{"status":2}}})";
     const std::string problem = logInNewPlayer({guidesSeen(), experienced});

@@ -79,7 +79,7 @@ TEST_F(CallToJavaTest, OrdersReachTheStore) {
     });
 }
 
-TEST_F(CallToJavaTest, StatisticsReceiveAllValues) {
+TEST_F(CallToJavaTest, AnalyticsReceiveAllValues) {
     const std::string unknownPaymentType = "XXXXXXXX";
     auto* analysis = DataAnalysis::getInstance();
     expectCalls({

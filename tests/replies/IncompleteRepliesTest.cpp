@@ -16,7 +16,7 @@ protected:
 
 // Missing members
 
-TEST_F(IncompleteRepliesTest, GoodsWithoutARemainingNumberCanBeBoughtUpToTheDailyLimit) {
+TEST_F(IncompleteRepliesTest, WithoutAStockCountOnlyTheDailyLimitApplies) {
     receive(RequestKind::ShowShop, R"({"data":{"diamond":{},"package":{},"item":{
         "1":{"daily_limit_cnt":3},"2":{"daily_limit_cnt":3,"now_daily_limit_cnt":1},"3":{}}}})");
     std::vector<int> remaining;

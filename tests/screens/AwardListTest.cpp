@@ -85,7 +85,7 @@ protected:
     const std::vector<std::string> titles{"For a gift", "For a task", "For a box"};
 };
 
-TEST_F(WaitingAwardsTest, WaitUntilAnotherBoxIsClosed) {
+TEST_F(WaitingAwardsTest, AnAwardWaitsUntilTheOpenBoxIsClosed) {
     screen->CreateTIPLayer("Are you sure?", nullptr, TIPLayer::Ok, nullptr);
     waitForAnimation();
     EXPECT_EQ(countShownAwards(), 0);

@@ -141,7 +141,7 @@ TEST_F(BattleScreenTest, ReinforcementsTakeTheFreeSlots) {
     EXPECT_EQ(enemy(2)->id, "41_card");
 }
 
-TEST_F(BattleScreenTest, ReinforcementsCanBeTappedOnceTheyHaveEntered) {
+TEST_F(BattleScreenTest, ReinforcementsCanBeTappedAfterTheyHaveEntered) {
     constexpr double entranceSeconds = 3;
     constexpr int firstEnemyPlace = 4;  // the places 0 to 3 belong to the player
     removeCard(enemy(2));

@@ -85,7 +85,7 @@ TEST_F(BackKeyTest, OnlyOneBoxAsksWhetherToLeaveTheGame) {
     EXPECT_EQ(questions(), 1);
 }
 
-TEST_F(BackKeyTest, TheEscapeKeyOpensAndClosesTheQuestion) {
+TEST_F(BackKeyTest, TheEscapeKeyOpensAndClosesTheExitPrompt) {
     press(KeyListener::escapeKey);
     EXPECT_EQ(questions(), 1);
     press(KeyListener::escapeKey);

@@ -162,7 +162,7 @@ protected:
 
 }  // namespace
 
-TEST_F(EndOfTheWeek, TakesTwoGradesFromEachPlayer) {
+TEST_F(EndOfTheWeek, DemotesEachPlayerByTwoGrades) {
     const Ladder ladder = storedPlayer(fighter).ladder;
     EXPECT_EQ(ladder.grade, 9 + 2);
     EXPECT_EQ(ladder.stars, 2);

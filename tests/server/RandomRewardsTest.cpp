@@ -103,7 +103,7 @@ TEST_F(CardPacks, RestartTheirCountAfterAPurpleOrOrangeCard) {
     EXPECT_TRUE(drawn.contains(orange));
 }
 
-TEST_F(RandomRewards, AFloorsChestContainsACardOfItsCity) {
+TEST_F(RandomRewards, AFloorChestContainsACardFromItsCity) {
     constexpr const char* firstFloor = R"({"city_id":"0","floor":"1"})";
     std::set<std::string> found;
     for (int i = 0; i < 12; ++i) {

@@ -95,7 +95,7 @@ TEST_F(Referee, RejectsAVictoryThatContradictsAnEarlierReport) {
 }
 
 // In the first turns, nobody can have won yet.
-TEST_F(Referee, APlayerWhoClaimsVictoryInTheFirstTurnsLosesIfTheOpponentPlaysOn) {
+TEST_F(Referee, AnEarlyVictoryClaimLosesTheFightIfTheOpponentPlaysOn) {
     first.command(move);
     first.claimVictory();
     first.settle();
@@ -105,7 +105,7 @@ TEST_F(Referee, APlayerWhoClaimsVictoryInTheFirstTurnsLosesIfTheOpponentPlaysOn)
     expectWinner(second, endReason::normal);
 }
 
-TEST_F(Referee, WaitsForADisconnectedPlayerWhoThenWins) {
+TEST_F(Referee, LetsADisconnectedPlayerReturnAndWin) {
     first.command(move);  // the final attack
     first.settle();
     pass(shortDisconnection, {&second});
@@ -155,7 +155,7 @@ TEST_F(Referee, AfterTheLastRoundThePlayerWithMoreLifeWins) {
     expectWinner(first, endReason::lastRound);
 }
 
-TEST_F(Referee, IgnoresAReportOfTheLastRoundDuringTheFirst) {
+TEST_F(Referee, IgnoresAFinalRoundReportDuringTheFirstRound) {
     first.admitDefeat(endReason::lastRound);
     expectThatFightGoesOn();
 }

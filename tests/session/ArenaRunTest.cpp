@@ -133,7 +133,7 @@ TEST_F(ArenaRunTest, TheSaleShowsTheLevelsOfOwnedHeroes) {
     EXPECT_EQ(levelOf("ProjectNode_2"), "7");
 }
 
-TEST_F(ArenaRunTest, TheNextPlayerDoesNotSeeThePreviousPlayersHeroSale) {
+TEST_F(ArenaRunTest, AHeroSaleIsNotShownToTheNextPlayer) {
     openHeroSale();
     open(Stage::Login);
     logInAs({});

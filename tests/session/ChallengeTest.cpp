@@ -164,7 +164,7 @@ TEST_F(LentTeamTest, ALentTeamIsReturnedAfterTheBattle) {
     }
 }
 
-TEST_F(LentTeamTest, TheTeamScreenShowsTheRoomsBonus) {
+TEST_F(LentTeamTest, TheTeamScreenShowsTheBonusOfTheRoom) {
     openTeam();
     EXPECT_TRUE(isShown("Bonus: Keep all 4 alive until turn 13"));
 }

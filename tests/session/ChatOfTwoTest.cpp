@@ -106,7 +106,7 @@ void chat(ServerProcess& server, const std::string& name, const std::string& oth
 
 }  // namespace
 
-// A mere fork would lack the threads of this process, so the second process starts the program again.
+// `fork` copies only one thread, so the child process starts the program again.
 TEST(Chat, TwoPlayersReadEachOthersLines) {
     ServerProcess server;
     setenv(portsOfServer, format("%d %d", server.httpPort(), server.socketPort()).c_str(), 1);

@@ -107,7 +107,7 @@ TEST_F(ChestScreenTest, TheDisplayedPriceFallsWithTheCountdown) {
     EXPECT_TRUE(isShown("2"));
 }
 
-TEST_F(ChestScreenTest, DuringItsCountdownAChestCanBeOpenedForExactlyItsPrice) {
+TEST_F(ChestScreenTest, AChestCanBeOpenedEarlyWithExactlyEnoughDiamonds) {
     constexpr int price = 6;  // for 25 minutes
     openScreen(counting(25 * minute), waiting(hour), price - 1);
     tap(places[Second]);

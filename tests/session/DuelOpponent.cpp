@@ -35,7 +35,7 @@ void DuelOpponent::awaitBattle() {
     await("inf_start_fight");
 }
 
-// The stages are named from the point of view of the other player, for whom this player is the enemy.
+// The stages are named from the opponent's point of view, so "enemy" means this player.
 void DuelOpponent::beginTurn() {
     for (int stage : {BattleStage::EnemyBegin, BattleStage::EnemyAction})
         command(format(R"({"command":"CMD_ChangeStage","stage":%d})", stage));

@@ -48,7 +48,7 @@ TEST_F(TokenShopTest, SixItemsFitOnOnePage) {
 }
 
 // The first tap hits the message. The second tap comes right after its end, and also buys nothing.
-TEST_F(TokenShopTest, ADoubleTapOnTheMessageAboutAPurchaseBuysNothing) {
+TEST_F(TokenShopTest, ADoubleTapOnThePurchaseMessageBuysNothing) {
     constexpr const char* message = "It is yours!";
     constexpr int tokensAtStart = 900;
     constexpr float untilFirstTap = 0.9f, betweenTaps = 0.5f;  // the message lasts 1.3 seconds

@@ -51,7 +51,7 @@ private:
 
     std::vector<std::string> options;
     bool isTest = true;
-    std::int64_t clock = testNoon;  // the server's time at its next start
+    std::int64_t clock = testNoon;  // the time that the server's clock shows after its next start
     int http = 0, sockets = 0;
     pid_t pid = 0;  // 0 while the server is not running
 };

@@ -11,7 +11,7 @@ namespace {
 
 constexpr float screenWidth = 1334;
 constexpr float overshoot = 20;       // how far the content of a row slides past its final position
-constexpr int entranceActionTag = 1;  // marks the action that slides in the content
+constexpr int entranceActionTag = 1;  // marks the action that slides the content in
 
 }  // namespace
 
@@ -39,8 +39,8 @@ void UIBaseLayer::tableViewCellShow(TableView* table, TableViewCell* cell, float
     m_isCellShown = cell->getIdx() >= lastVisible;
 }
 
-// Slides in the children of a cell from outside the screen, on the right, each cell a little later than the
-// previous one.
+// Slides the children of a cell in from the right edge of the screen. Each cell starts a little later than
+// the previous one.
 void UIBaseLayer::slideInContent(TableViewCell* cell, bool isColumn) {
     const float secondsBetweenCells = isColumn ? 0.15f : 0.1f;
     const float slideSeconds = isColumn ? 0.08f : 0.05f;

@@ -142,8 +142,8 @@ Vec2 CityAssemble::placeForGuide() const {
     return motion.covering(CGameData::getInstance()->mapPosition + fromCentre, 1);
 }
 
-// Returns the position at which the map, at its normal scale, shows the chest in the player's capital and the
-// city that they are conquering or can open next. If the two are too far apart, only the city is visible.
+// Returns the position at which the map shows both the chest in the player's capital and the player's next
+// city. If the two are too far apart, only the city is visible.
 Vec2 CityAssemble::placeForNextGoal() const {
     Vec2 mapPlace = mapPanel->getPosition();
     auto scrollTo = [&](const Node* button) {

@@ -6,9 +6,9 @@
 
 // The building blocks of the lessons' scripts. A script is a list of `LessonStep`s.
 
-// Numbers the steps from 1, in the order of the list, so that each step leads to the next one in the list. A
-// step that is the target of a jump sets its own number, and the numbering continues from there. The previous
-// step in the list does not lead to the target.
+// Numbers the steps from 1, in the order of the list, so that each step leads to the next one in the list.
+// The target of a jump sets its own number, and the numbering continues from there. The step before it in the
+// list does not lead to it.
 std::vector<LessonStep> numbered(std::vector<LessonStep> steps);
 
 // --- Places on the screen

@@ -23,7 +23,7 @@ struct SheetsTest : PictureTest {
     FrameCache* cache = FrameCache::getInstance();
 };
 
-TEST_F(SheetsTest, TheSheetThatWasLoadedLastWins) {
+TEST_F(SheetsTest, TheMostRecentlyLoadedSheetWins) {
     addBoth();
     EXPECT_EQ(findPicture("gem")->getSize(), gemOfSheetTwo);
 }
@@ -44,7 +44,7 @@ TEST_F(SheetsTest, ARemovedSheetCanBeAddedAgainWithoutItsFile) {
     EXPECT_EQ(findPicture("gem")->getSize(), gemOfSheetTwo);
 }
 
-TEST_F(SheetsTest, OnlySheetsWithoutUsedFramesAreReleased) {
+TEST_F(SheetsTest, SheetsInUseAreNotReleased) {
     addBoth();
     const RefPtr<SpriteFrame> used = findPicture("a");
     cache->removeUnused();
@@ -68,7 +68,7 @@ TEST_F(SheetsTest, AFrameThatExtendsBeyondItsPictureIsCutOff) {
     EXPECT_TRUE(files.reported("frame beyond its picture", "edge"));
 }
 
-TEST_F(SheetsTest, WithoutThePictureTheFramesStillHaveTheirSizes) {
+TEST_F(SheetsTest, FramesKeepTheirSizesIfThePictureIsMissing) {
     files.write("gone.plist", R"({"picture": "gone.png", "frames": {"star": [0, 0, 10, 12]}})");
     cache->addSheet("gone.plist");
     EXPECT_EQ(Sprite::create("star")->getContentSize(), Size(10, 12));

@@ -128,7 +128,7 @@ TEST_F(ActionTest, ActionsWaitWhileANodeIsPausedButNotWhileItIsHidden) {
 
 // Changes while an action runs
 
-TEST_F(ActionTest, AFunctionCalledByAnActionMayRemoveItsNodeOrStopItsActions) {
+TEST_F(ActionTest, ACallbackMayRemoveTheNodeOrStopItsActions) {
     struct Case {
         const char* what;
         std::function<void(Node*)> ending;

@@ -9,8 +9,8 @@
 // The screen for the team that defends the player's city while they are offline. It has four slots for cards
 // and a flag. Changes take effect when the player saves them.
 //
-// `ids` and `flagCityId` contain the team. After every change, `UpdateTeamUI` creates the cards on the screen
-// again from them.
+// `ids` and `flagCityId` contain the team. After every change, `UpdateTeamUI` rebuilds the cards on the
+// screen from them.
 class CityTeam : public UIBaseLayer {
 public:
     static CityTeam* create();
