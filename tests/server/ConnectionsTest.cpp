@@ -30,7 +30,8 @@ TEST(Connections, DoNotBlockTheServerIfTwoRequestsArriveAtOnce) {
     }
 }
 
-// The next request arrives in the same packet. The server cannot read it, so it closes the connection.
+// The next request arrives in the same packet. After a request without a body, libwebsockets would read it
+// from freed memory, so the server closes the connection instead.
 TEST(Connections, CloseAfterARequestWithoutABody) {
     TestServer server;
     const std::string next =
@@ -39,7 +40,8 @@ TEST(Connections, CloseAfterARequestWithoutABody) {
                               "POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 0\r\n\r\n"}) {
         RawClient client(server.httpPort());
         EXPECT_TRUE(client.send(first + next));
-        client.readAll();
+        client.readAll();  // the reply to the first request
+        EXPECT_TRUE(client.closes()) << first;
         ASSERT_TRUE(isAlive(server)) << first;
     }
 }
