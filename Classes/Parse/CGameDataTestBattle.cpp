@@ -87,8 +87,7 @@ void CGameData::leaveTestData() {
     languageConfig = test->language;
     createAllCardData();
     for (CardSprite* card : test->lent) myMaster->cards.eraseObject(card);
-    std::vector<RefPtr<Army>> own = myMaster->teams;
-    std::erase(own, test->team);
+    std::erase(myMaster->teams, test->team);
     myMaster->curTeamIndex = test->teamIndex;
-    myMaster->setTeams(own);
+    myMaster->fightWithCurrentTeam();
 }
