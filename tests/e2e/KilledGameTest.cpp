@@ -81,7 +81,8 @@ TEST_F(KilledLessonTest, TheTutorialContinuesAfterARestart) {
 // prepare the next one at once.
 class KilledBattleTest : public KilledGameTest {
 protected:
-    KilledBattleTest() { EXPECT_TRUE(startAsAndKill(experiencedPlayer, wait(1))); }
+    // Creates an experienced player. The game stores the login, so its next starts continue with this player.
+    void SetUp() override { ASSERT_TRUE(startAsAndKill(experiencedPlayer, wait(1))); }
 
     // `openMode` starts in the hub, `startBattle` on the screen that it has opened. `score` falls after a
     // defeat.
