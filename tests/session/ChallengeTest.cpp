@@ -26,11 +26,12 @@ protected:
     // Logs in a new player and opens the first floor. `patch` changes the player's record first.
     void enter(const Floor& first, const std::string& patch = "{}") {
         const long nextClaim = game->getTimeStampStr() + 3600;
-        logInAs({guidesSeen(), conqueror,
-                 format(R"({"diamond":100,"cities":{"0":{"floors":{"1":{"status":%d,"claims":%d,
-                     "refill":%ld,"rooms":{"1":%s,"2":{},"3":{},"4":{},"5":{}}},"2":{},"3":{},"4":{}}}}})",
-                        first.status, first.claims, nextClaim, first.firstRoom),
-                 patch});
+        const std::string firstFloor =
+            format(R"({"status":%d,"claims":%d,"refill":%ld,"rooms":{"1":%s,"2":{},"3":{},"4":{},"5":{}}})",
+                   first.status, first.claims, nextClaim, first.firstRoom);
+        const std::string floors = R"({"1":)" + firstFloor + R"(,"2":{},"3":{},"4":{}})";
+        logInAs(
+            {guidesSeen(), conqueror, R"({"diamond":100,"cities":{"0":{"floors":)" + floors + "}}}", patch});
         openCity("0", Stage::CityHub);
         tap(challengeButton);
         awaitStage(Stage::Challenge);

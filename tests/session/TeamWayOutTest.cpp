@@ -72,22 +72,22 @@ protected:
     // the last tap has revealed. If another screen has opened, the team must have been saved.
     std::vector<Taps> tryTaps(const Taps& taps) {
         constexpr float secondsToOpenBox = 0.5f;
-        CardsAndFlag beforeLastTap;
-        std::vector<RefPtr<Node>> oldButtons;
+        CardsAndFlag teamBeforeLastTap;
+        std::vector<RefPtr<Node>> buttonsBeforeLastTap;
         for (const Vec2& place : taps.places) {
-            beforeLastTap = teamInGame();  // Leaving the screen may reset the team in the game.
-            oldButtons = buttonsOnScreen();
+            teamBeforeLastTap = teamInGame();  // leaving the screen may reset the team in the game
+            buttonsBeforeLastTap = buttonsOnScreen();
             tap(place);
             play(secondsToOpenBox);
         }
         if (stage() != Stage::TeamFormation) {
             nextScreens.insert(stage());
-            EXPECT_EQ(teamOnServer(), beforeLastTap);
+            EXPECT_EQ(teamOnServer(), teamBeforeLastTap);
             return {};
         }
         std::vector<Taps> longer;
         for (const RefPtr<Node>& button : buttonsOnScreen()) {
-            const bool isNew = std::ranges::count(oldButtons, button) == 0;
+            const bool isNew = std::ranges::count(buttonsBeforeLastTap, button) == 0;
             if (isNew) longer.push_back(taps.followedBy(button.get()));
         }
         return longer;

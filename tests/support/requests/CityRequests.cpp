@@ -9,6 +9,8 @@ constexpr const char* secondFloor = R"({"city_id":"0","floor":"2","consume_type"
 
 // Changes to the player
 constexpr const char* firstCityIsNotConquered = R"({"cities": {"0": {"status": @conquering}}})";
+// The player has taken one of the three rewards.
+constexpr const char* openedChest = R"({"claims": 2, "refill": @now+1h})";
 
 std::string changeToFirstFloor(const std::string& change) {
     return R"({"cities": {"0": {"floors": {"1": )" + change + "}}}}";
@@ -56,11 +58,11 @@ std::vector<RequestCase> cityRequests() {
          .refusedWhen = changeToFirstFloor(R"({"status": @open})")},
         {.rule = "A floor whose chest was opened still counts as completed",
          .path = "api/dungeon/unlock_challenge_floor",
-         .situation = changeToFirstFloor(R"({"claims": 2, "refill": @now+1h})"),
+         .situation = changeToFirstFloor(openedChest),
          .members = secondFloor,
          .reply = R"({"update_userInfo": {"coin": @coins-2000, "cities": {"0": {"challenge": {
                      "2": {"status": @open}}}}}})"},
-        {.rule = "The player can pay to reset a floor",
+        {.rule = "The player can pay to reset the first floor",
          .path = "api/dungeon/refresh_challenge_floor",
          .situation = changeToFirstFloor(
              R"({"status": @completed, "rooms": {"1": {"status": @passed, "score": @withoutExtraGoal}}})"),
