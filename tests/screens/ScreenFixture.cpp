@@ -113,7 +113,7 @@ void ScreenTest::tap(const std::string& nameOrText) {
 }
 
 void ScreenTest::tap(Vec2 place) {
-    Finger::flick({place, place});
+    Finger::flick({place, place});  // a tap, because the finger does not move
     waitOneFrame();
 }
 

@@ -146,6 +146,7 @@ TEST_F(InvalidRequests, AreNotReadWithoutAValidSignature) {
     const auto errorWith = [&](const std::string& signature) {
         return Json::parse(server.post("api/charactor/init_charactor", form + signature))["error_msg"];
     };
-    EXPECT_EQ(errorWith(validSignature), "Please log in again.") << "there is no player with the uid \"a\"";
+    // With a valid signature, the server reads the request, but there is no player with the uid "a".
+    EXPECT_EQ(errorWith(validSignature), "Please log in again.");
     EXPECT_EQ(errorWith(wrongSignature), "This request cannot be read.");
 }

@@ -31,6 +31,8 @@ Vec2 SimulatedUser::placeOf(const std::string& nameOrText) {
     return middleOf(node);
 }
 
+// In the session tests, a failed ASSERT throws an exception (see `FailedAssertEndsTest` in SessionTest.cpp).
+// So the caller does not continue if the condition is false.
 void SimulatedUser::require(bool condition, const std::string& problem) {
     ASSERT_TRUE(condition) << problem;
 }
