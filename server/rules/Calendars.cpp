@@ -10,8 +10,8 @@ namespace {
 // For each calendar, a player has the number of the current day and the date on which its reward was claimed.
 constexpr int notClaimed = 0;
 
-// Starts the next day of a calendar if the reward of the current one was claimed before today. It may already
-// have been claimed today if the clock was ahead at that time.
+// Starts the next day of a calendar if the reward of the current one was claimed on another date. If the
+// clock was ahead at that time, this date can even be after today. The player must not have to wait for it.
 void continueCalendar(int& day, int& claimedOn, int today) {
     if (claimedOn == notClaimed || claimedOn == today) return;
     ++day;

@@ -41,7 +41,8 @@ void openWithFullChest(Floor& floor, const Tables& tables) {
 // --- The floors of a city
 
 // True if the player has ever completed this floor. Opening the chest locks the rooms again, but only players
-// who have completed a floor can open its chest.
+// who have completed a floor can open its chest. The only exception is a floor that `refreshFloor` has reset
+// before its chest was opened for the first time.
 bool wasCompleted(const Floor& floor) {
     return floor.status == Floor::completed || wasChestOpened(floor);
 }

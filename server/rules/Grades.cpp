@@ -8,6 +8,7 @@ namespace {
 
 constexpr int bestGrade = 1;
 
+// At least 1, because otherwise a defeat could leave a player with -1 stars.
 int starsOf(const Tables& tables, int grade) {
     return std::max(1, tables.server("ladder")["stars"][grade - 1].integer());
 }
@@ -26,6 +27,7 @@ void updatePoints(const Tables& tables, Ladder& ladder) {
     }
 }
 
+// A player with all stars of a grade stays in it until the next victory.
 void win(const Tables& tables, Ladder& ladder) {
     const bool canRise = ladder.grade > bestGrade && ladder.stars >= starsOf(tables, ladder.grade);
     if (canRise) {
