@@ -1,4 +1,4 @@
-// The game's clock, which players cannot change, and the conversion of times to and from text.
+// The game's clock, which ignores changes of the system time, and the conversion of times to and from text.
 #include "engine/base/Clock.h"
 
 #include <ctime>
@@ -36,7 +36,8 @@ void Clock::use(Clock* clock) {
 }
 
 // Reads the system time only once, at the first call, and then adds the time that has passed, including the
-// time in standby. So players cannot shorten a countdown by changing the system time.
+// time in standby. So players cannot shorten a countdown by changing the system time while the game is
+// running.
 int64_t Clock::microseconds() {
     static const int64_t systemTimeAtBoot = systemMicroseconds() - microsecondsSinceBoot();
     return systemTimeAtBoot + microsecondsSinceBoot();

@@ -145,7 +145,9 @@ protected:
         for (size_t i = 0; i < parts.size(); ++i) {
             if (isPartFinished[i]) continue;
             const std::optional<float> secondsLeft = stepPart(parts[i], seconds);
-            if (wasInterrupted(run)) return std::nullopt;  // the other parts must not continue
+            // `stepPart` also returns nothing if the part is still running. Only an interruption stops the
+            // others.
+            if (wasInterrupted(run)) return std::nullopt;
             if (!secondsLeft) {
                 isFinished = false;
                 continue;

@@ -104,7 +104,8 @@ void PhysicsBody::leaveWorld() {
     if (world) world->remove(this);
 }
 
-// If only an ancestor of the node has moved, the body stays where it is, and `moveNode` moves the node back.
+// If only an ancestor of the node has moved, the body stays where it is. `moveNode` then moves the node of a
+// dynamic body back, but not the node of a static one.
 void PhysicsBody::moveToNode() {
     if (node->getPosition() == lastNodePosition) return;
     const Vec2 position = node->getPosition();
