@@ -57,6 +57,8 @@ bool hasOpponent(Json data) {
 
 }  // namespace
 
+// Each row has a kind, a path and the function that reads the reply. Some rows also have a function that
+// checks whether the reply is complete.
 const std::vector<RequestRow>& requestRows() {
     using Kind = RequestKind;
     using Requests = RequestData;
@@ -73,6 +75,7 @@ const std::vector<RequestRow>& requestRows() {
         {Kind::GuideFlagEnd, "api/charactor/turn_guide_flags", &Requests::pare_NewBieEndFlagBack},
         {Kind::GetNames, "api/charactor/get_names", &Requests::pare_getNameRamBack},
         {Kind::InitCharactor, "api/charactor/init_charactor", &Requests::pare_chooseRoleOkBack},
+        // Runs the callback that was passed to `send_BuyStamina`.
         {Kind::BuyStamina, "api/charactor/buy_stamina",
          [](RequestData* requests, Json) { requests->SomeThingCallBack(nullptr); }},
 
@@ -106,6 +109,7 @@ const std::vector<RequestRow>& requestRows() {
         {Kind::ArenaFightStart, "api/arena/start_fight", readsEnemy(&Requests::pare_ArenaFightStartBack),
          hasOpponent},
         {Kind::ArenaFightEnd, "api/arena/end_fight", &Requests::pare_ArenaFightEndBack},
+        // Both save the team. After the second one, the search for an opponent begins.
         {Kind::ArenaSetTeam, "api/arena/set_team", &Requests::pare_ArenaSetArmBack},
         {Kind::ArenaSetPvpTeam, "api/arena/set_team", &Requests::pare_ArenaSetPvpArmBack},
         {Kind::ArenaDiscountCards, "api/arena/buy_discount_cards", &Requests::pare_ArenaGetDiscountCardsBack},

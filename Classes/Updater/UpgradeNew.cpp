@@ -149,7 +149,8 @@ void UpgradeNew::update(float) {
 void UpgradeNew::unpackIfNeeded() {
     DownloadedFiles::removeUnfinished();
     if (!mustUnpack()) return askServer(nullptr);
-    KeyValueStore::getInstance()->setBool(stored::isUnpackingUnfinished, true);  // `FileTools` resets it
+    // `FileTools` resets this after it has written all files.
+    KeyValueStore::getInstance()->setBool(stored::isUnpackingUnfinished, true);
     KeyValueStore::getInstance()->setBool(stored::isFirstStart, false);
     removeUpdates();
     showTip(tip::unpacking);

@@ -82,8 +82,8 @@ void CityChallengeModeNew::BoxClick() {
     const bool areRoomsLeft = floor.status == ChallengeStatus::Open;
     if (areRoomsLeft)  // only show what is in the box
         return RequestData::getInstance()->send_showChallengeAward(city->cityId, keyOf(chosenFloor));
-    const bool isFloorLocked = floor.status != ChallengeStatus::Passed;
-    if (isFloorLocked || isAnimating) return;
+    const bool areRoomsPassed = floor.status == ChallengeStatus::Passed;
+    if (!areRoomsPassed || isAnimating) return;
     if (floor.remainAwardCnt < 1)
         return CreateTIPLayer(translated("没有剩余宝箱领取次数!"));  // "No claims left."
     RequestData::getInstance()->send_openChallengeBox(city->cityId, keyOf(chosenFloor));

@@ -136,7 +136,7 @@ void CityWar::search() {
 }
 
 void CityWar::SerachOppentUI(Ref*) {
-    isWaitingForServer = true;
+    isWaitingForServer = true;  // until `refused`, or until `CitySearch` replaces this screen
     openPopup(CitySearch::create());
 }
 
