@@ -86,7 +86,7 @@ struct ChallengeStatus {
     enum Value : int { Unknown = -1, Locked = 0, Open = 1, Passed = 2 };
 };
 
-// What the player's team in the city war is for.
+// The task of the player's team in the city war.
 struct WarMode {
     enum Value : int { Attack = 0, FightBack = 1, EditDefence = 2 };
 };

@@ -30,7 +30,7 @@ constexpr int bytesPerSample = 4;  // 16 bits each for the left and the right sp
 // time.
 constexpr float longestSound = 20;  // seconds
 
-// What plays a voice.
+// The part of the library that plays a voice.
 enum class Output {
     None,         // the voice is silent
     Channel,      // for sounds

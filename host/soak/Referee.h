@@ -16,7 +16,7 @@ public:
     int judge(int duels);
 
 private:
-    // What one player's game has recorded about a duel.
+    // The record of a duel from one player's game.
     struct Record {
         std::vector<std::string> events;  // moves, cards and injected faults
         std::string winner;               // according to the game

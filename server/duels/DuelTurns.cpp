@@ -1,5 +1,5 @@
-// Whose turn it is in a duel, and what the fight is waiting for. After the player's action, the opponent has
-// to respond, and then either of them may continue:
+// Keeps track of the turns in a duel, and of what the fight is waiting for. After the player's action, the
+// opponent has to respond, and then either of them may continue:
 //     awaited    what happens                    next state
 //     action     the player makes a move         response
 //     response   the player makes a move         response (see `maxCost`)

@@ -10,7 +10,7 @@ constexpr int opponentOf(int player) {
     return 1 - player;
 }
 
-// Whose turn it is in a duel, and which commands may come next.
+// Keeps track of whose turn it is in a duel, and which commands may come next.
 //
 // A turn has three stages. The player whose turn it is announces each of them and then acts: makes a move or
 // casts a skill. The opponent's device repeats the action. Then the opponent either takes the turn or, if the

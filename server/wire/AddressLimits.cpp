@@ -1,5 +1,5 @@
 // Counts connections and new guests by network address. `ownMachine` stands for this machine's own address,
-// which has no limits. A limit of 0 means that there is none.
+// which has no limits. A limit of 0 means "no limit".
 #include "wire/AddressLimits.h"
 
 #include <arpa/inet.h>

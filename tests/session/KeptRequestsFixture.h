@@ -54,7 +54,7 @@ inline constexpr Fight revenge{
 };
 inline constexpr Fight fights[] = {conquest, replay, room, arena, ladder, raid, revenge};
 
-// What the player reads after the next login.
+// The messages that the player reads after the next login.
 inline constexpr const char* victoryCounts = "Your last victory counts!";
 inline constexpr const char* battleWaits = "Your last battle is still waiting.\nIt begins now.";
 

@@ -13,7 +13,7 @@ namespace {
 const std::map<std::string, std::string> values = {
     {"me", "@me"},  // the player's uid, which the client inserts later
 
-    // What the player has at the start
+    // The player's belongings at the start
     {"exp", "1672"},  // just enough for level 20
     {"expForNextLevel", "1840"},
     {"stamina", "98"},
