@@ -26,8 +26,7 @@ public:
 // `Transfer` that both own, so the node can be deleted during a download.
 class DownLoadNode : public Node {
 public:
-    // `Ready` is the first state. There is none for failures: if unpacking fails, the state stays
-    // `Unpacking`.
+    // `Ready` is the first state. If unpacking fails, the state stays `Unpacking`.
     enum State { Downloading = 0, Ready = 1, Downloaded = 2, Unpacking = 3, Unpacked = 4, Finished = 5 };
 
     static DownLoadNode* create();

@@ -95,7 +95,7 @@ void StartLoading::sendNextOrLeave() {
     sendStoredRequest();
 }
 
-// Returns null if there is none, or if the server has refused too many.
+// Returns null if no request is stored, or if the server has refused too many of them.
 RefPtr<SentRequest> StartLoading::nextStoredRequest() const {
     if (refusals >= maxRefusals) return nullptr;
     const auto* game = CGameData::getInstance();
