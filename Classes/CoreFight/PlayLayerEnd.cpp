@@ -124,10 +124,10 @@ void PlayLayer::reportResult(bool won) {
 
 // Sends the result to the duel server, after the last attack has been shown.
 void PlayLayer::endDuel(bool won, const char* reason) {
-    runAction(sequence(wait(1), call([won, reason] {
-                           HelperPVP::getInstance()->m_isEndRequested = true;
-                           HelperPVP::getInstance()->reqFightEnd(won, reason);
-                       })));
+    callAfter(1, [won, reason] {
+        HelperPVP::getInstance()->m_isEndRequested = true;
+        HelperPVP::getInstance()->reqFightEnd(won, reason);
+    });
 }
 
 // Ends a duel that has lasted for too many rounds. The duel server then decides who has won. Against a
@@ -238,10 +238,10 @@ void PlayLayer::QuitGame(Ref*) {
 void PlayLayer::quitDuel() {
     CGameData::getInstance()->isRealPvp = false;
     CGameData::getInstance()->ladderFightWon = false;
-    runAction(sequence(wait(1), call([] {
-                           HelperPVP::getInstance()->m_isEndRequested = true;
-                           HelperPVP::getInstance()->reqFightCancal();
-                       })));
+    callAfter(1, [] {
+        HelperPVP::getInstance()->m_isEndRequested = true;
+        HelperPVP::getInstance()->reqFightCancal();
+    });
 }
 
 // True if no card has hit points left. The last cards may still be dying.

@@ -105,10 +105,10 @@ void PlayLayer::StartGameGuider(int lessonIndex) {
     boardNode->removeAllChildren();
     std::fill_n(sushiMatrix, board::cells, nullptr);
     enterStage(BattleStage::OwnStart);
-    runAction(sequence(wait(1), call([this] {
-                           createTable(boardColours.data());
-                           isFirstTable = false;
-                       })));
+    callAfter(1, [this] {
+        createTable(boardColours.data());
+        isFirstTable = false;
+    });
     DisplayTurn();
     const bool enemyStarts = lessonIndex == 2;
     if (enemyStarts && turnBanner) turnBanner->setVisible(false);
@@ -119,7 +119,7 @@ void PlayLayer::FirstInitNewBie() {
     enterStage(BattleStage::OwnStart);
     rebuildcallback();
     isFirstTable = false;
-    runAction(sequence(wait(0.8f), call([this] { IsOpenUpdateLogic(true); })));
+    callAfter(0.8f, [this] { IsOpenUpdateLogic(true); });
 }
 
 // Saves the positions of all cells on the board.

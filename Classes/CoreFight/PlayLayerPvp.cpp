@@ -186,9 +186,9 @@ void PlayLayer::PVPWashingUpAllSushiSprite(Ref*) {
     IsOpenUpdateLogic(false);
     freshTableMap = HelperPVP::getInstance()->m_freshTableAction;
     SushiSpriteMoveAction();
-    runAction(sequence(wait(1.7f), call([this] {
-                           if (isFightActive) IsOpenUpdateLogic(true);
-                       })));
+    callAfter(1.7f, [this] {
+        if (isFightActive) IsOpenUpdateLogic(true);
+    });
 }
 
 // Compares the cards with the last report of the other device.

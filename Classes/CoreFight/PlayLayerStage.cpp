@@ -97,10 +97,10 @@ void PlayLayer::stepOwnStart(bool isFirstStep) {
     constexpr float announcementSeconds = 1.2f;
     if (isFirstStep) {
         MyTurnAtcion();
-        runAction(sequence(wait(announcementSeconds), call([this] {
-                               goToStageOnBothDevices(BattleStage::OwnBegin);
-                               goOn();  // runs the next tick at once
-                           })));
+        callAfter(announcementSeconds, [this] {
+            goToStageOnBothDevices(BattleStage::OwnBegin);
+            goOn();  // runs the next tick at once
+        });
     }
     if (CGameData::getInstance()->isPvpAiFight) restartOwnClock();  // until the announcement is over
 }
@@ -127,7 +127,7 @@ void PlayLayer::grantOwnTurn() {
     checkTableISOverLink();
     if (CGameData::getInstance()->isRealPvp) {
         HelperPVP::getInstance()->reportSoon(ownArmy, enemyMaster->army, freshTableMap);
-        runAction(sequence(wait(secondsUntilReport), call(restartOwnClock)));
+        callAfter(secondsUntilReport, restartOwnClock);
     } else {
         restartOwnClock();
     }
@@ -174,12 +174,12 @@ void PlayLayer::stepEnemyBegin(bool isFirstStep) {
     if (!isFirstStep) return;
     // A computer that takes the place of a player also takes its time.
     const int thinkingSeconds = game->isPvpAiFight ? GameMath::getInstance()->getRand(2, 10) : 0;
-    runAction(sequence(wait(static_cast<float>(thinkingSeconds)), call([this] {
-                           turnOver();
-                           goToStage(BattleStage::EnemyAction);
-                           AILogic();
-                           showEnemyClock();
-                       })));
+    callAfter(static_cast<float>(thinkingSeconds), [this] {
+        turnOver();
+        goToStage(BattleStage::EnemyAction);
+        AILogic();
+        showEnemyClock();
+    });
 }
 
 void PlayLayer::stepEnemyAction() {
@@ -193,11 +193,11 @@ void PlayLayer::grantEnemyTurn() {
     if (CGameData::getInstance()->isRealPvp) {
         SynPVPData();  // compares the cards with the opponent's report
         HelperPVP::getInstance()->fight_synControlRight();
-        runAction(sequence(wait(secondsUntilReport), call(showEnemyClock)));
+        callAfter(secondsUntilReport, showEnemyClock);
         return;
     }
     const bool isShuffled = checkTableISOverLink();  // the end of the shuffle starts the enemy's next move
-    if (!isShuffled) runAction(sequence(wait(secondsBeforeExtraMove), call([this] { AILogic(); })));
+    if (!isShuffled) callAfter(secondsBeforeExtraMove, [this] { AILogic(); });
 }
 
 void PlayLayer::stepEnemyEnd() {

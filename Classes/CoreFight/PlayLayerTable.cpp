@@ -47,9 +47,9 @@ void PlayLayer::OpenPlaylayerUpdata(Ref*) {
         rebuildcallback();
     }
     constexpr float secondsUntilTicks = 0.8f;
-    runAction(sequence(wait(secondsUntilTicks), call([this] {
-                           if (!coinToss) IsOpenUpdateLogic(true);  // otherwise, the end of the toss does it
-                       })));
+    callAfter(secondsUntilTicks, [this] {
+        if (!coinToss) IsOpenUpdateLogic(true);  // otherwise, the end of the toss does it
+    });
 }
 
 // Replaces the board by a random one.
@@ -70,7 +70,7 @@ void PlayLayer::createTable(int* colours) {
     waitForGems();
     if (isFirstTable) {  // only in tutorial battles, where `waitForGems` does not lock the board
         isInputLocked = true;
-        runAction(sequence(wait(1), call([this] { isInputLocked = false; })));
+        callAfter(1, [this] { isInputLocked = false; });
     }
     columnDropCount.fill(board::side);
     for (int cell = 0; cell < board::cells; ++cell) {
@@ -180,13 +180,13 @@ void PlayLayer::WashingUpAllSushiSprite(Ref*) {
             stageEntryPending = true;  // now it starts, even if the battle was already in it
         }));
     };
-    runAction(sequence(wait(secondsUntilTicks), call([this, restartComputersTurn] {
-                           if (!isFightActive) return;
-                           const auto* game = CGameData::getInstance();
-                           const bool isComputersTurn = !game->isRealPvp && !game->isMyTurn;
-                           if (isComputersTurn) restartComputersTurn();
-                           IsOpenUpdateLogic(true);
-                       })));
+    callAfter(secondsUntilTicks, [this, restartComputersTurn] {
+        if (!isFightActive) return;
+        const auto* game = CGameData::getInstance();
+        const bool isComputersTurn = !game->isRealPvp && !game->isMyTurn;
+        if (isComputersTurn) restartComputersTurn();
+        IsOpenUpdateLogic(true);
+    });
 }
 
 // Shuffles `boardColours`: swaps the opposite quarters of the board, then two gems in each half row, and

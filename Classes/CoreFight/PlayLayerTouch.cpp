@@ -226,9 +226,8 @@ void PlayLayer::acceptSwap(bool isRemoteMove) {
         // The other device needs the surges of this match first. They are sent when the gems are cleared.
         constexpr float secondsUntilSurges = 0.5f;
         const int cell = pickSushi->getCellIndex(), tocell = targetSushi->getCellIndex();
-        runAction(sequence(wait(secondsUntilSurges), call([cell, tocell] {
-                               HelperPVP::getInstance()->fight_command_moveCell(cell, tocell);
-                           })));
+        callAfter(secondsUntilSurges,
+                  [cell, tocell] { HelperPVP::getInstance()->fight_command_moveCell(cell, tocell); });
     }
     changeRightStart();
 }

@@ -106,7 +106,6 @@ private:
     static std::string createMessage(const char* type, const RequestText& data);
     void send(const char* type, const RequestText& data);
     void terminalProcess(DuelState next);
-    void after(float seconds, const std::function<void()>& step);
 
     void reqPVP();
     void queued(Json);

@@ -55,11 +55,7 @@ void HelperPVP::reqFightCancal() {
     if (!m_socket || !m_socket->isOpen()) return loseWithoutReply(gaveUp);
     // If the reply arrives first, this does nothing. If the next duel starts first, `connect` stops the
     // timer.
-    after(secondsForSurrender, [this] { loseWithoutReply(gaveUp); });
-}
-
-void HelperPVP::after(float seconds, const std::function<void()>& step) {
-    runAction(sequence(wait(seconds), call(step)));
+    callAfter(secondsForSurrender, [this] { loseWithoutReply(gaveUp); });
 }
 
 // --- Results
@@ -72,7 +68,8 @@ void HelperPVP::FightEndBack(Json data) {
         hasResult = true;
         const bool iWon = data["winner"].text() == CGameData::getInstance()->myMaster->uid;
         const std::string reason = data["end_reason"].text();
-        after(isBattleLoading() ? secondsBeforeResult : 0, [this, iWon, reason] { endFight(iWon, reason); });
+        callAfter(isBattleLoading() ? secondsBeforeResult : 0,
+                  [this, iWon, reason] { endFight(iWon, reason); });
     }
     send("ans_fight_result", {});
 }
@@ -92,7 +89,7 @@ void HelperPVP::endWithoutServer() {
     if (hasGivenUp) {
         loseWithoutReply(gaveUp);
     } else if (isBattleLoading()) {
-        after(secondsBeforeConnectionLoss, [this] { loseWithoutReply(connectionLost); });
+        callAfter(secondsBeforeConnectionLoss, [this] { loseWithoutReply(connectionLost); });
     } else if (isSearching) {
         post("cmd_pvpWaitStop");  // ends the search
     }
@@ -114,7 +111,7 @@ void HelperPVP::endFight(bool iWon, const std::string& reason) {
     if (message.empty()) return showResult();
     Scene* scene = Director::getInstance()->getRunningScene();
     if (scene) scene->addChild(TIPLayer::create(message, TIPLayer::Tip), messageZ);
-    after(secondsForMessage, [this] { showResult(); });
+    callAfter(secondsForMessage, [this] { showResult(); });
 }
 
 // Returns "" if the player already knows why the duel has ended: a team was defeated, or the player gave up.

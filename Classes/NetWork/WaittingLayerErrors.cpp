@@ -106,7 +106,7 @@ void WaittingLayer::continueWith(Answer answer, SentRequest* failedRequest) {
             case Answer::EndGame: return;
         }
     };
-    runAction(sequence(wait(pauseAfterBox), call(step)));
+    callAfter(pauseAfterBox, step);
 }
 
 // --- Answers

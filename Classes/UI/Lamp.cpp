@@ -42,11 +42,11 @@ bool Lamp::init(Node* touchArea) {
     flame->setLocalZOrder(stand->getLocalZOrder() + 1);
     flare->setEndListener([this](int) { showFlare(false); });
     showParts();
-    runAction(sequence(wait(1.3f), call([this] {
-                           flame->playForever(animation);
-                           isBurning = true;
-                           showParts();
-                       })));
+    callAfter(1.3f, [this] {
+        flame->playForever(animation);
+        isBurning = true;
+        showParts();
+    });
     return true;
 }
 

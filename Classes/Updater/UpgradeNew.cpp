@@ -266,8 +266,7 @@ void UpgradeNew::checkLanguagePack() {
 }
 
 void UpgradeNew::leaveSoon() {
-    runAction(sequence(wait(secondsBeforeLogin),
-                       call([] { SceneManager::getInctanse()->RunScece(Stage::Login); })));
+    callAfter(secondsBeforeLogin, [] { SceneManager::getInctanse()->RunScece(Stage::Login); });
 }
 
 // --- Downloads

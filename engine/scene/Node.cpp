@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 #include "engine/render/Renderer.h"
 #include "engine/render/ShaderProgram.h"
@@ -323,6 +324,10 @@ Action* Node::runAction(Action* action) {
     Action* claimed = action->claim();
     Scheduler::get().run(*this, claimed);
     return claimed;
+}
+
+void Node::callAfter(float seconds, std::function<void()> function) {
+    runAction(sequence(wait(seconds), call(std::move(function))));
 }
 
 void Node::stopAllActions() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -145,6 +146,8 @@ public:
     // Starts the action, or a clone if the action is in use already, and returns the one that runs. Its first
     // step follows in the next frame, never inside this call.
     Action* runAction(Action* action);
+    // Calls the function after a delay, unless the node's actions have been stopped by then.
+    void callAfter(float seconds, std::function<void()> function);
     void stopAllActions();
     void stopActionByTag(int tag);
     int runningActions() const;

@@ -169,9 +169,9 @@ void SuShiAnimeSprite::clearSelf() {
 }
 
 void SuShiAnimeSprite::runActionDelete(float delay) {
-    runAction(sequence(wait(delay + 0.1f), call([this] {
-                           retain();  // for the pool
-                           removeFromParent();
-                           SuShiAnimeSpritePool::getInstance()->destorySprite(this);
-                       })));
+    callAfter(delay + 0.1f, [this] {
+        retain();  // for the pool
+        removeFromParent();
+        SuShiAnimeSpritePool::getInstance()->destorySprite(this);
+    });
 }

@@ -142,10 +142,6 @@ Spine* playWithKey(CardSprite* card, const std::string& key, Node* parent, const
     return spine;
 }
 
-void later(CardSprite* card, float seconds, std::function<void()> step) {
-    card->runAction(sequence(wait(seconds), call(std::move(step))));
-}
-
 void endLater(CardSprite* card, float seconds, EffectcyType type) {
     auto* end = sequence(
         wait(seconds), call([=] { CardEffectcyManger::getInstance()->RemoveSpecialEfficiency(type, card); }));

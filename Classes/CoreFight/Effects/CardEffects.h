@@ -27,9 +27,8 @@ Spine* playOn(Node* parent, const std::string& name, Play play = Play::Once,
 Spine* playWithKey(CardSprite* card, const std::string& key, Node* parent, const std::string& name,
                    Play play = Play::Once, const std::string& animation = "animation");
 
-// The card runs these delayed steps, so they are dropped if the card leaves the field first.
-void later(CardSprite* card, float seconds, std::function<void()> step);
-// Ends this effect. If it ends earlier, this step is dropped, so that it cannot end a new effect of the type.
+// Ends an effect of the card after a delay. If the effect ends earlier, the delayed step is dropped, so that
+// it cannot end a new effect of the same type.
 void endLater(CardSprite* card, float seconds, EffectcyType type);
 
 template <class T>

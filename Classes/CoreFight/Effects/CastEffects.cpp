@@ -122,7 +122,7 @@ public:
             MethodCallbackTarget(effectCard);
         }
         if (rules.secondsToRelease > 0)
-            later(card, rules.secondsToRelease, [] { post("cmd_skillreleaseover"); });
+            card->callAfter(rules.secondsToRelease, [] { post("cmd_skillreleaseover"); });
     }
 
 private:

@@ -28,7 +28,7 @@ bool isActive(EffectcyType type, const CardSprite* card) {
 // Removes the animation that the card remembers under `key`. Does nothing if another one has replaced it,
 // because that has destroyed `spine`.
 void removeLater(CardSprite* card, float seconds, const char* key, Spine* spine) {
-    later(card, seconds, [=, spine = WeakPtr(spine)] {
+    card->callAfter(seconds, [=, spine = WeakPtr(spine)] {
         if (spine) card->CardRemoveEffectSpine(key);
     });
 }
@@ -41,7 +41,7 @@ struct CardFrozenEffect : BaseMethod {
         card->iceSpine = ice;
         if (!ice) return;
         constexpr float growingSeconds = 1;
-        later(card, growingSeconds, [card, ice = WeakPtr(ice)] {
+        card->callAfter(growingSeconds, [card, ice = WeakPtr(ice)] {
             if (ice && isActive(EffectKind::Frozen, card)) ice->playForever("ice_xuanhuan");
         });
     }
@@ -49,7 +49,7 @@ struct CardFrozenEffect : BaseMethod {
         WeakPtr<Spine> ice = card->iceSpine;
         if (!ice) return;
         ice->playOnce("ice_sui");
-        later(card, endingSeconds, [ice] { removeNode(ice); });
+        card->callAfter(endingSeconds, [ice] { removeNode(ice); });
     }
 };
 
@@ -117,7 +117,7 @@ struct CardSilenceEffect : BaseMethod {
     void RemoveEfficiency(CardSprite* card) override {
         const char* burst = "CardSilenceEffect";
         removeLater(card, endingSeconds, burst, playWithKey(card, burst, card->costNode, "chengmojiechu"));
-        later(card, 0.3f, [clip = clipOf(card)] { removeNode(clip); });
+        card->callAfter(0.3f, [clip = clipOf(card)] { removeNode(clip); });
     }
     // Returns the node that contains the stone and hides the part under the cover.
     static WeakPtr<Node> clipOf(const CardSprite* card) {
@@ -132,7 +132,7 @@ struct CardDivineShieldEffect : BaseMethod {
         card->shieldSpine1 = playOn(card->txdNode, "techniquebaohuzhao01_0");
         card->shieldSpine2 = playOn(card->txdNode, "techniquebaohuzhao02_1");
         constexpr float closingSeconds = 1.1f;
-        later(card, closingSeconds, [card, dome = card->shieldSpine1] {
+        card->callAfter(closingSeconds, [card, dome = card->shieldSpine1] {
             const bool isSameShield = card->shieldSpine1 == dome;  // otherwise another one is still closing
             if (isSameShield && isActive(EffectKind::DivineShield, card)) glow(card);
         });
@@ -145,7 +145,7 @@ struct CardDivineShieldEffect : BaseMethod {
     }
     void RemoveEfficiency(CardSprite* card) override {
         constexpr float secondsUntilHit = 1;  // the shield ends before the hit that breaks it is shown
-        later(card, secondsUntilHit, [card] {
+        card->callAfter(secondsUntilHit, [card] {
             if (!isActive(EffectKind::DivineShield, card)) burst(card);
         });
     }
@@ -153,7 +153,7 @@ struct CardDivineShieldEffect : BaseMethod {
         clear(card);
         card->shieldSpine1 = playOn(card->txdNode, "techniquebaohuzhao06_0");
         card->shieldSpine2 = playOn(card->txdNode, "techniquebaohuzhao07_1");
-        later(card, endingSeconds, [parts = std::array{card->shieldSpine1, card->shieldSpine2}] {
+        card->callAfter(endingSeconds, [parts = std::array{card->shieldSpine1, card->shieldSpine2}] {
             for (const auto& part : parts) removeNode(part);
         });
     }

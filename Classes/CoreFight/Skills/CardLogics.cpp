@@ -131,7 +131,7 @@ void logics::absorb(const Cast& cast) {
 namespace {
 
 void later(float seconds, std::function<void()> step) {
-    SkillEffectManager::getInstance()->runAction(sequence(wait(seconds), call(std::move(step))));
+    SkillEffectManager::getInstance()->callAfter(seconds, std::move(step));
 }
 
 void sortBySlot() {

@@ -199,11 +199,11 @@ void SkillManage::UseSkill(CardSprite* card, int skillId) {
 
 void SkillManage::runLater(float seconds, std::function<void()> step) {
     ++pendingSteps;
-    runAction(sequence(wait(seconds), call([this, step = std::move(step), battle = battleNumber] {
-                           if (battle != battleNumber) return;
-                           dueSteps.push_back(step);
-                           if (!CGameData::getInstance()->isRealPvp) runDueSteps();
-                       })));
+    callAfter(seconds, [this, step = std::move(step), battle = battleNumber] {
+        if (battle != battleNumber) return;
+        dueSteps.push_back(step);
+        if (!CGameData::getInstance()->isRealPvp) runDueSteps();
+    });
 }
 
 void SkillManage::runDueSteps() {

@@ -92,10 +92,9 @@ void ArenaAndPvpEnter::addGround() {
     ground->runAction(motion);
     motion->play(0, lastOpeningFrame, false);
     constexpr float framesPerSecond = 60;
-    ground->runAction(
-        sequence(wait(lastOpeningFrame / framesPerSecond), call([held = WeakPtr<Timeline>(motion)] {
-                     if (held) held->play(lastOpeningFrame, lastFrame, true);
-                 })));
+    ground->callAfter(lastOpeningFrame / framesPerSecond, [held = WeakPtr<Timeline>(motion)] {
+        if (held) held->play(lastOpeningFrame, lastFrame, true);
+    });
 }
 
 void ArenaAndPvpEnter::addGates() {

@@ -292,10 +292,10 @@ void pvpWaitLayer::openBattle() {
 }
 
 void pvpWaitLayer::returnToTeam() {
-    runAction(sequence(wait(secondsUntilReturn), call([] {
-                           auto* scenes = SceneManager::getInctanse();
-                           scenes->m_armyMode = isLadder() ? ArmyMode::Ladder : ArmyMode::Arena;
-                           AudioManager::getInstance()->PlayBackgroundMusic("bgm_main.mp3");
-                           scenes->RunScece(Stage::TeamFormation);
-                       })));
+    callAfter(secondsUntilReturn, [] {
+        auto* scenes = SceneManager::getInctanse();
+        scenes->m_armyMode = isLadder() ? ArmyMode::Ladder : ArmyMode::Arena;
+        AudioManager::getInstance()->PlayBackgroundMusic("bgm_main.mp3");
+        scenes->RunScece(Stage::TeamFormation);
+    });
 }

@@ -47,7 +47,7 @@ void ChatLayer::snedBntCallback(Ref*) {
 
     constexpr float pauseAfterMessage = 1.1f;  // the server ignores a second message within one second
     isPausing = true;
-    runAction(sequence(wait(pauseAfterMessage), call([this] { isPausing = false; })));
+    callAfter(pauseAfterMessage, [this] { isPausing = false; });
 }
 
 // Runs regularly while the chat is open.

@@ -64,7 +64,7 @@ bool ChatLayer::init() {
     addTable();
     closeByTouchBeside();
     constexpr float slideInSeconds = 0.5f;  // the window cannot slide out before it has slid in
-    runAction(sequence(wait(slideInSeconds), call([this] { mayClose = true; })));
+    callAfter(slideInSeconds, [this] { mayClose = true; });
     schedule(&ChatLayer::checkConnection, reconnectInterval);
     NotificationCenter::getInstance()->addObserver(this, &ChatLayer::resetChatTable, "cmd_resetChat");
     return true;

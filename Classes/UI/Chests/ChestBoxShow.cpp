@@ -49,7 +49,7 @@ void ChestBoxShow::flyAway(Node* layout, Vec2 target) {
     layout->stopAllActions();  // the layout's own animation also moves the chest
     chest->stopAllActions();
     chest->runAction(together(moveTo(flightSeconds, target), scaleTo(flightSeconds, 0.5f)));
-    runAction(sequence(wait(flightSeconds), call([this] { land(); })));
+    callAfter(flightSeconds, [this] { land(); });
 }
 
 void ChestBoxShow::land() {

@@ -144,5 +144,5 @@ void ChestLadderLayer::openChest(ChestSlot& slot, const std::vector<itemMap>& co
 // The server has unlocked the last slot, which needs a certain ladder grade.
 void ChestLadderLayer::unlockTimeCallback(Ref*) {
     playSpine("interfacettbxcjsdh_1", this, {.place = unlockingPlace, .isLight = true});
-    runAction(sequence(wait(unlockingSeconds), call([this] { updateSelf(); })));
+    callAfter(unlockingSeconds, [this] { updateSelf(); });
 }

@@ -36,7 +36,7 @@ void CityTalk::goOn() {
     if (city->status >= CityStatus::Conquered) return celebrateCity();  // the player has won its last stage
     if (!isBeforeFight) return openScreen(Stage::ConquestMap);
     fadePortraits();
-    runAction(sequence(wait(0.3f), call([this] { toTeam(); })));
+    callAfter(0.3f, [this] { toTeam(); });
 }
 
 // After a victory, skipping leads to the same screens as reading. Before a fight, it also skips the fading.

@@ -46,9 +46,8 @@ void playSpineLater(float delaySeconds, const std::string& name, Node* parent, c
     if (look.place) spine->setPosition(*look.place);
     spine->setLocalZOrder(look.z);
     spine->setScale(look.scale);
-    spine->runAction(sequence(wait(delaySeconds), call([spine, loops = look.loops] {
-                                  spine->setAnimation(0, "animation", loops);
-                              })));
+    spine->callAfter(delaySeconds,
+                     [spine, loops = look.loops] { spine->setAnimation(0, "animation", loops); });
 }
 
 Node* createStageArrow() {

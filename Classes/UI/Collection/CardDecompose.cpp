@@ -182,8 +182,8 @@ void Cardmoreinfolayer::setDecomPoseIsNumZero() {
     addChild(touchBlocker, 1);
     if (face) fadeOutAction(face, 1.5f);
     if (Spine* dust = playEffect("interface_carddissipate", onCard)) dust->setScale(4 / 3.f);
-    runAction(sequence(wait(lastCopySeconds), call([this] {
-                           showHandbooksBackButton(true);
-                           removeFromParent();
-                       })));
+    callAfter(lastCopySeconds, [this] {
+        showHandbooksBackButton(true);
+        removeFromParent();
+    });
 }

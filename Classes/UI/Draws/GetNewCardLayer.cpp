@@ -119,7 +119,7 @@ void GetNewCardLayer::menuCallback(Ref*) {
     effectShow(ButtonGoes);
     fadeOutAllEffect();
     constexpr float secondsUntilNextCard = 1;  // the old card is still dissolving then
-    runAction(sequence(wait(secondsUntilNextCard), call([this] { next(); })));
+    callAfter(secondsUntilNextCard, [this] { next(); });
 }
 
 void GetNewCardLayer::next() {

@@ -162,11 +162,11 @@ void GachaCard::dropIntoCircle() {
     dragTouch = nullptr;
     playSound("common_card_place.mp3");
     dragged->upper->setPosition(circlePlace - Vec2(0, 10));
-    runAction(sequence(wait(0.2f), call([this] {
-                           const Kind kind = dragged->kind;
-                           putBack();
-                           open(kind);
-                       })));
+    callAfter(0.2f, [this] {
+        const Kind kind = dragged->kind;
+        putBack();
+        open(kind);
+    });
 }
 
 void GachaCard::open(Kind kind) {
@@ -205,7 +205,7 @@ void GachaCard::Getcards(Ref*) {
 // Runs when the player has taken the cards. `showCardslayer` closes a second later and then calls
 // `revealClosed`.
 void GachaCard::removeEffectBack(Ref*) {
-    runAction(sequence(wait(0.3f), call([this] { clearCircle(); })));
+    callAfter(0.3f, [this] { clearCircle(); });
 }
 
 void GachaCard::revealClosed(Ref*) {

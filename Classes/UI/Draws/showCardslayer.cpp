@@ -45,8 +45,8 @@ bool showCardslayer::init() {
     for (size_t card = 0; card < drawn.size(); ++card) addBack(card);
     addConfirm();
     constexpr float secondsUntilReady = 0.6f;  // by then, the three cards of a pack have landed
-    runAction(sequence(wait(secondsUntilReady), call([this] { isReady = true; })));
-    runAction(sequence(wait(0.5f), call(continueDrawGuide)));  // the guide explains the cards
+    callAfter(secondsUntilReady, [this] { isReady = true; });
+    callAfter(0.5f, continueDrawGuide);  // the guide explains the cards
     return true;
 }
 
@@ -97,7 +97,7 @@ void showCardslayer::Cardscallback(Ref* sender) {
     showEffect(card, {.place = back->getPosition()});
     turnOver(back, card.face);
     const bool isLast = faces.size() == drawn.size();
-    if (isLast) runAction(sequence(wait(0.5f), call([this] { showConfirm(); })));
+    if (isLast) callAfter(0.5f, [this] { showConfirm(); });
 }
 
 // Adds the front of a card, which `turnOver` makes visible.
@@ -121,9 +121,9 @@ void showCardslayer::turnOver(Node* back, Node* face) {
 
 void showCardslayer::showConfirm() {
     if (Spine* light = effectShow(ButtonComes)) light->setLocalZOrder(100);
-    runAction(sequence(wait(0.3f), call([this] {
-                           if (confirm) confirm->setVisible(true);
-                       })));
+    callAfter(0.3f, [this] {
+        if (confirm) confirm->setVisible(true);
+    });
 }
 
 // --- Leaving
@@ -144,7 +144,7 @@ void showCardslayer::closelayer(Ref*) {
     if (confirm) confirm->setVisible(false);
     effectShow(ButtonGoes);
     fadeOutAllEffect();
-    runAction(sequence(wait(1), call([this] { leave(); })));
+    callAfter(1, [this] { leave(); });
 }
 
 void showCardslayer::leave() {

@@ -132,7 +132,7 @@ void DialogueLayer::tapped() {
     constexpr float secondsForScript = 0.2f;  // a script may show the next line a little later
     isWaitingForScript = true;
     hasNewLine = false;
-    runAction(sequence(wait(secondsForScript), call([this] { continueOrClose(); })));
+    callAfter(secondsForScript, [this] { continueOrClose(); });
     GuankaBase* script = listener.get();
     listener = nullptr;  // before the call, because the script may set itself as listener again
     if (script) script->doNext();

@@ -60,10 +60,9 @@ void RewardTipLayer::celebrate(Vec2 burstPlace) {
     }
     m_csbNode->setScale(0);
     m_csbNode->runAction(sequence(wait(0.45f), scaleTo(0.1f, 1.1f), scaleTo(0.05f, 1.f)));
-    m_csbNode->runAction(sequence(
-        wait(0.5f), call([this] {
-            for (const char* glow : {"interfacetanchuangjiangli01_1", "interfacetanchuangjiangli02_1"}) {
-                playSpine(glow, this, {.isLight = true, .loops = true, .anchor = {0, 0}});
-            }
-        })));
+    m_csbNode->callAfter(0.5f, [this] {
+        for (const char* glow : {"interfacetanchuangjiangli01_1", "interfacetanchuangjiangli02_1"}) {
+            playSpine(glow, this, {.isLight = true, .loops = true, .anchor = {0, 0}});
+        }
+    });
 }

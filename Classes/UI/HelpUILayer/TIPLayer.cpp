@@ -89,7 +89,7 @@ void TIPLayer::disappearAfterReading(const std::string& text) {
     auto stopBlockingTouches = [this] {
         for (Ref* listener : RefVector<Ref>(getListeners())) removeListener(listener);
     };
-    runAction(sequence(wait(blockingSeconds), call(stopBlockingTouches)));
+    callAfter(blockingSeconds, stopBlockingTouches);
     const float readingSeconds = std::max(shortestSeconds, static_cast<float>(text.size()) / bytesPerSecond);
     runAction(sequence(wait(readingSeconds), call([this] { fadeAway(fadeSeconds); }), wait(fadeSeconds),
                        removeSelf()));

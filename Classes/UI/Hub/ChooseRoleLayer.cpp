@@ -202,10 +202,10 @@ void ChooseRoleLayer::playArrival() {
     removeEffect(Arrival);
     effectShow(Arrival, effectHolder);
     stopAllActions();  // a previous flash may still be waiting for its end
-    runAction(sequence(wait(arrivalSeconds), call([this] {
-                           removeEffect(Arrival);
-                           effectShow(Ground, effectHolder);
-                       })));
+    callAfter(arrivalSeconds, [this] {
+        removeEffect(Arrival);
+        effectShow(Ground, effectHolder);
+    });
 }
 
 // --- The light effects

@@ -107,18 +107,17 @@ void mainlayer::pulse(const char* name) {
 }
 
 void mainlayer::pointAtPacks() {
-    runAction(sequence(wait(secondsUntilPointing), call([this] {
-                           Node* button = find(panel.get(), "btn_CK");
-                           if (!button) return;
-                           pulse("btn_CK");
-                           pointAt("btn_normal_chouka.png", button->getPosition(), button->getBoundingBox());
-                       })));
+    callAfter(secondsUntilPointing, [this] {
+        Node* button = find(panel.get(), "btn_CK");
+        if (!button) return;
+        pulse("btn_CK");
+        pointAt("btn_normal_chouka.png", button->getPosition(), button->getBoundingBox());
+    });
 }
 
 void mainlayer::pointAtFront() {
     isGuidePointing = true;
-    runAction(sequence(wait(secondsUntilPointing),
-                       call([this] { pointAt(ringFrontShape, ringFront, ringFrontArea); })));
+    callAfter(secondsUntilPointing, [this] { pointAt(ringFrontShape, ringFront, ringFrontArea); });
 }
 
 // Darkens the hub except for this shape, and only allows taps in this area.

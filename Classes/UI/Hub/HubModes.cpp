@@ -32,7 +32,7 @@ void mainlayer::listenToRing() {
         }
         ring.release(touch->getLocation());
         CGameData::getInstance()->hubPageIndex = ring.front();
-        runAction(sequence(wait(settleSeconds), call([this] { isRingBusy = false; })));
+        callAfter(settleSeconds, [this] { isRingBusy = false; });
     };
     listener->onTouchCancelled = [this](Touch*, Event*) {
         ring.cancel();

@@ -62,8 +62,8 @@ void NewFuncOpen::initEffect() {
 // Tells the hub to announce the next feature, and closes the pop-up. The short wait prevents the banner from
 // being deleted while it still calls its end listener.
 void NewFuncOpen::leave() {
-    runAction(sequence(wait(0.1f), call([this] {
-                           post("cmd_newfuncopen", TextObject::create(m_newFunc));
-                           removeFromParent();
-                       })));
+    callAfter(0.1f, [this] {
+        post("cmd_newfuncopen", TextObject::create(m_newFunc));
+        removeFromParent();
+    });
 }

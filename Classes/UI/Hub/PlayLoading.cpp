@@ -61,7 +61,7 @@ void PlayLoading::step(float) {
     showProgress(static_cast<float>(progress));
     if (progress < 100) return;
     unschedule(&PlayLoading::step);
-    runAction(sequence(wait(secondsAtTheEnd), call([this] { openNextScreen(); })));
+    callAfter(secondsAtTheEnd, [this] { openNextScreen(); });
 }
 
 void PlayLoading::openNextScreen() {

@@ -100,7 +100,7 @@ void mainlayer::initcsb() {
     const bool isLadderLocked = game->myMaster->lv < game->openPvpLv;
     if (isLadderLocked) game->hubPageIndex = HubRing::Conquest;  // conquest is always open
     ring.collect(panel);
-    runAction(sequence(wait(secondsUntilRingTurns), call([this] { isRingReady = true; })));
+    callAfter(secondsUntilRingTurns, [this] { isRingReady = true; });
     addHeader();
     addChestClock();
     addButtons();
@@ -113,9 +113,9 @@ void mainlayer::initcsb() {
 void mainlayer::playOpening(Node* root) {
     const WeakPtr<Timeline> motion = playLayout(root, layoutFile, 0, false);
     motion->play(0, openingFrames, false);
-    runAction(sequence(wait(openingSeconds), call([motion] {
-                           if (motion) motion->play(openingFrames, lastLightFrame, true);
-                       })));
+    callAfter(openingSeconds, [motion] {
+        if (motion) motion->play(openingFrames, lastLightFrame, true);
+    });
     playSpine("interface_navigationeyes02", root, {.place = Vec2(324, 735), .isLight = true, .loops = true});
 }
 
@@ -192,7 +192,7 @@ void mainlayer::BtnCallBack(Ref* sender) {
 
 void mainlayer::ignoreClicksBriefly() {
     isIgnoringClicks = true;
-    runAction(sequence(wait(secondsBetweenClicks), call([this] { isIgnoringClicks = false; })));
+    callAfter(secondsBetweenClicks, [this] { isIgnoringClicks = false; });
 }
 
 // If the player's level is too low, shows a message.

@@ -61,7 +61,7 @@ void BattleGuide::Init(UIBaseLayer* host) {
         mask().MaskColorVisble(true);
         guide->NewBieStepState(nullptr);
     };
-    host->runAction(sequence(wait(secondsUntilFirstStep), call(startFirstStep)));
+    host->callAfter(secondsUntilFirstStep, startFirstStep);
 }
 
 void BattleGuide::NewBieStepState(Ref*) {

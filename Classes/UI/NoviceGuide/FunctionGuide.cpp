@@ -17,12 +17,12 @@ void FunctionGuide::goOnSoon(float delaySeconds) {
     if (!hostLayer) return;
     const WeakPtr<FunctionGuide> guider = this;
     const int next = MaskLayer::getInstance()->guideStep;
-    hostLayer->runAction(sequence(wait(delaySeconds), call([guider, next] {
-                                      const RefPtr<FunctionGuide> held = guider.get();
-                                      if (held && SceneManager::getInctanse()->m_guider == held.get() &&
-                                          MaskLayer::getInstance()->guideStep == next)
-                                          held->NewBieStepState(nullptr);
-                                  })));
+    hostLayer->callAfter(delaySeconds, [guider, next] {
+        const RefPtr<FunctionGuide> held = guider.get();
+        if (held && SceneManager::getInctanse()->m_guider == held.get() &&
+            MaskLayer::getInstance()->guideStep == next)
+            held->NewBieStepState(nullptr);
+    });
 }
 
 void FunctionGuide::setEndedByLeaving(bool isEnded) {

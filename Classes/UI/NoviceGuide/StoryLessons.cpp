@@ -23,7 +23,7 @@ void letPlay(PlayLayer& battle) {
     const bool hasReportedEnd = !battle.isFightActive && hasServerReplied;
     if (hasReportedEnd) {
         // This step is still starting, so the next one has to wait for the next frame.
-        battle.runAction(sequence(wait(0), call([] { MaskLayer::getInstance()->MaskCallbackTarget(); })));
+        battle.callAfter(0, [] { MaskLayer::getInstance()->MaskCallbackTarget(); });
     } else {
         resumeBattle(battle);
     }

@@ -27,9 +27,9 @@ bool VSLayer::init() {
         sparks->playForever("animation");
     }
     swallowTouches(this);
-    runAction(sequence(wait(1.5f), call([game] {
-                           game->loadingToBattle = true;
-                           SceneManager::getInctanse()->RunScece(Stage::BattleLoading);
-                       })));
+    callAfter(1.5f, [game] {
+        game->loadingToBattle = true;
+        SceneManager::getInctanse()->RunScece(Stage::BattleLoading);
+    });
     return true;
 }

@@ -225,10 +225,10 @@ void ElementPanel::shine(int element) {
     if (!view.gem || !view.glow) return;
     view.glow->setVisible(false);
     Spine* light = addGemLight(view.gem, flash);
-    runAction(sequence(wait(1), call([light = WeakPtr<Node>(light), glow = view.glow] {
-                           if (light) light->removeFromParent();
-                           if (glow) glow->setVisible(true);
-                       })));
+    callAfter(1, [light = WeakPtr<Node>(light), glow = view.glow] {
+        if (light) light->removeFromParent();
+        if (glow) glow->setVisible(true);
+    });
 }
 
 // --- Adding a point

@@ -52,7 +52,7 @@ bool RankUI::init() {
 
     addList(panel, this, {listPlace, listSize}, ScrollDirection::Vertical);
     closeByTouchBeside();
-    runAction(sequence(wait(0.5f), call([this] { mayClose = true; })));  // when the panel has slid in
+    callAfter(0.5f, [this] { mayClose = true; });  // when the panel has slid in
     return true;
 }
 

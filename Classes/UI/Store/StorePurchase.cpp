@@ -117,7 +117,7 @@ void StoreInterface::coverDuringPayment(const std::string& order) {
         WaittingLayer::removeOverlay();
         showPaymentIsOpen();
     };
-    runAction(sequence(wait(paymentSeconds), call(stopWaiting)));
+    callAfter(paymentSeconds, stopWaiting);
 }
 
 // Tells the player that the app store has not finished the last payment.

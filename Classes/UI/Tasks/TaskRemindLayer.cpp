@@ -27,10 +27,10 @@ bool TaskRemindLayer::init() {
     const Size tableSize{tableWidth, static_cast<float>(tasks.size()) * rowSize.height + margin};
     TableView* table = addList(this, this, {tablePlace, tableSize}, ScrollDirection::Vertical);
     table->setTouchEnabled(false);  // all rows are in view
-    runAction(sequence(wait(secondsShown), call([this] {
-                           CGameData::getInstance()->remindTaskList.clear();
-                           removeFromParent();
-                       })));
+    callAfter(secondsShown, [this] {
+        CGameData::getInstance()->remindTaskList.clear();
+        removeFromParent();
+    });
     return true;
 }
 

@@ -134,7 +134,7 @@ void armyflaglayer::dimStartButton(float seconds) {
         for (Node* glow : startButton->getChildren()) glow->setVisible(isLit);
     };
     light(false);
-    runAction(sequence(wait(seconds), call([light] { light(true); })));
+    callAfter(seconds, [light] { light(true); });
 }
 
 // --- Conquest, challenge rooms and city war

@@ -36,7 +36,7 @@ bool LevelUpLayer::init() {
     if (!Layer::init()) return false;
     initCsb();
     swallowTouches(this)->onTouchEnded = [this](Touch*, Event*) { close(); };
-    runAction(sequence(wait(secondsUntilValues), call([this] { canClose = true; })));
+    callAfter(secondsUntilValues, [this] { canClose = true; });
     return true;
 }
 
@@ -88,11 +88,11 @@ void LevelUpLayer::addLights(Node* layout) {
     flash("interface_themainupgrade01", this, {667, 300});
     flash("interface_themainupgrade02", this, {667, 260});
     flash("interface_themainupgrade03", this, {667, 300});
-    runAction(sequence(wait(secondsUntilLevel), call([layout] { lightLevel(layout); })));
-    runAction(sequence(wait(secondsUntilBoxes), call([this, layout] {
-                           lightBoxes(layout);
-                           lightWings(layout);
-                       })));
+    callAfter(secondsUntilLevel, [layout] { lightLevel(layout); });
+    callAfter(secondsUntilBoxes, [this, layout] {
+        lightBoxes(layout);
+        lightWings(layout);
+    });
 }
 
 // The number of the level appears.

@@ -68,8 +68,7 @@ void LoseLayer::bindHelp(Node* panel, bool animate) {
         Widget* button = bindClick(panel, name, {this, &LoseLayer::menuCallback}, stage);
         if (!button || !animate) continue;
         button->setTouchEnabled(false);
-        button->runAction(
-            sequence(wait(secondsUntilPanel), call([button] { button->setTouchEnabled(true); })));
+        button->callAfter(secondsUntilPanel, [button] { button->setTouchEnabled(true); });
     }
 }
 

@@ -43,8 +43,7 @@ void ResultLayer::addLadderPanel(bool animate) {
     arePopupsHeld = areStarsMoving;
     showStanding(StarStep::None);
     if (areStarsMoving) {
-        runAction(sequence(wait(look.secondsUntilLadderStars),
-                           call([this] { schedule(&ResultLayer::stepStars, 1); })));
+        callAfter(look.secondsUntilLadderStars, [this] { schedule(&ResultLayer::stepStars, 1); });
     } else {
         onNewStandingShown();
     }
@@ -61,7 +60,7 @@ void ResultLayer::stepStars(float) {
     showStanding(step);
     if (shown != target) return;
     onNewStandingShown();
-    runAction(sequence(wait(flightSeconds), call([this] { areStarsMoving = false; })));
+    callAfter(flightSeconds, [this] { areStarsMoving = false; });
 }
 
 // Replaces the badge with the one for the standing in `shown`, and plays the effects for the step that led to
@@ -97,9 +96,9 @@ void ResultLayer::flyInStar(Node* darkStar) {
     const WeakPtr<Node> star = addLitStar(darkStar);
     star->setVisible(false);  // until the star has arrived, the effect draws it
     for (const char* flight : starFlight) playLight(flight, darkStar, centreOfStar(darkStar));
-    runAction(sequence(wait(flightSeconds), call([star] {
-                           if (!star) return;
-                           star->setVisible(true);
-                           playStarSound();
-                       })));
+    callAfter(flightSeconds, [star] {
+        if (!star) return;
+        star->setVisible(true);
+        playStarSound();
+    });
 }

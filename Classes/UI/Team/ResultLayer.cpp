@@ -32,7 +32,7 @@ void ResultLayer::open(const Look& kind) {
     game->isRealPvp = false;                                        // the duel is over
     exp.emplace(game->lvBefore, game->expBefore, game->expGained);  // `expGained` is the new total
     isLevelUpPending = game->lvBefore < game->myMaster->lv;
-    runAction(sequence(wait(entrySeconds), call([this] { isEntryOver = true; })));
+    callAfter(entrySeconds, [this] { isEntryOver = true; });
     build(/*animate=*/true);
     schedule(&ResultLayer::showNewLevelWhenReady, 0);
     listenToTouches();

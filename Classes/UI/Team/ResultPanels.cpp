@@ -84,7 +84,7 @@ void ResultLayer::slidePlayerPanel(Node* panel, Node* ground) {
     fadeInLater(ground, secondsUntilSlide);
     panel->runAction(sequence(wait(secondsUntilSlide), moveTo(0.2f, panel->getPosition() + panelSlide),
                               call([this] { glowBehindPlayer(); })));
-    runAction(sequence(wait(secondsUntilSlide), call([this] { startExp(); })));  // rises during the slide
+    callAfter(secondsUntilSlide, [this] { startExp(); });  // rises during the slide
     if (!look.isVictory) return;
     playSpine(risingSparks, find(panel, "Node_effIp"), {.isLight = true});
     playSpine(panelFlash, find(panel, "Node_effDown"), {.isLight = true});
@@ -127,5 +127,5 @@ void ResultLayer::pauseAtFullBar() {
         showExp();
         startExp();
     };
-    runAction(sequence(wait(fullBarSeconds), call(startNextLevel)));
+    callAfter(fullBarSeconds, startNextLevel);
 }

@@ -82,8 +82,7 @@ void WinLayer::addAwards(bool animate) {
     showMissedBonus(ground);
     if (!animate) return rewardShow(/*animate=*/false);
     fadeInLater(ground, secondsUntilPanel);
-    runAction(
-        sequence(wait(secondsUntilPanel + fadeSeconds), call([this] { rewardShow(/*animate=*/true); })));
+    callAfter(secondsUntilPanel + fadeSeconds, [this] { rewardShow(/*animate=*/true); });
 }
 
 void WinLayer::rewardShow(bool animate) {
@@ -99,7 +98,7 @@ void WinLayer::rewardShow(bool animate) {
         lastDelay = secondsBetweenAwards * static_cast<float>(row);
         flyIn(award, lastDelay);
     }
-    runAction(sequence(wait(lastDelay + flightSeconds), call([this, cards] { showNewCards(cards); })));
+    callAfter(lastDelay + flightSeconds, [this, cards] { showNewCards(cards); });
 }
 
 void WinLayer::showNewCards(const std::vector<itemMap>& cards) {

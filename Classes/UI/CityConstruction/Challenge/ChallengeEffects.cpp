@@ -22,10 +22,6 @@ constexpr float scaleAfterPayment = 1, scaleAfterVictory = 0.88f;  // the size o
 constexpr const char *openingLock = "interfacejs01_0", *openingLight = "interfacejs02_1";
 constexpr const char *closingLock = "interfacess01_0", *closingLight = "interfacess02_1";
 
-void later(Node* screen, float seconds, std::function<void()> step) {
-    screen->runAction(sequence(wait(seconds), call(std::move(step))));
-}
-
 // Adds an animation at the position of `place`. Returns null if there is no such place or animation.
 Spine* addEffect(const char* name, Node* place, int z) {
     constexpr bool brightens = false;  // the effect covers what is behind it
@@ -51,7 +47,7 @@ Node* CityChallengeModeNew::roomLock(int room) const {
 Node* CityChallengeModeNew::playOnce(const char* name, Node* place, float scale, std::function<void()> then) {
     Spine* effect = addEffect(name, place, effectZ);
     auto finishSoon = [this, effect = WeakPtr<Node>(effect), then = std::move(then)] {
-        later(this, secondsAfterEffect, [effect, then] {
+        callAfter(secondsAfterEffect, [effect, then] {
             if (effect) effect->removeFromParent();
             if (then) then();
         });
@@ -69,7 +65,7 @@ Node* CityChallengeModeNew::playOnce(const char* name, Node* place, float scale,
 // --- Unlocking
 
 void CityChallengeModeNew::playUnlocking(Node* lock, float scale, std::function<void()> then) {
-    later(this, secondsUntilUnlockSound, [] { playSound("challenge_unlock.mp3"); });
+    callAfter(secondsUntilUnlockSound, [] { playSound("challenge_unlock.mp3"); });
     playOnce(openingLock, lock, scale);
     playOnce(openingLight, lock, scale, std::move(then));
 }
@@ -138,7 +134,7 @@ void CityChallengeModeNew::lockRoomsDownFrom(int room) {
     const WeakPtr<Node> lock = roomLock(room);
     playOnce(closingLight, lock);
     const WeakPtr<Node> animatedLock = playOnce(closingLock, lock);
-    later(this, secondsBetweenLocks, [this, room, lock, animatedLock] {
+    callAfter(secondsBetweenLocks, [this, room, lock, animatedLock] {
         if (animatedLock) animatedLock->removeFromParent();
         if (lock) lock->setVisible(true);  // replaces the animated lock
         lockRoomsDownFrom(room - 1);

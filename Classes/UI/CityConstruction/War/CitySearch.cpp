@@ -26,8 +26,7 @@ bool CitySearch::init() {
     if (!Layer::init()) return false;
     swallowTouches(this);
     addPictures();
-    runAction(sequence(wait(secondsUntilRequest),
-                       call([] { RequestData::getInstance()->send_SearchOppentInfo(); })));
+    callAfter(secondsUntilRequest, [] { RequestData::getInstance()->send_SearchOppentInfo(); });
     schedule(&CitySearch::updateSeach, 1);
     NotificationCenter::getInstance()->addObserver(this, &CitySearch::menuCallback, "citywarserachoppent");
     return true;
