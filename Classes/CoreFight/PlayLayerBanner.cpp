@@ -24,7 +24,7 @@
 
 namespace {
 
-constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375}, coinPlace{650, 400};
+constexpr Vec2 screenCentre{667, 375}, coinPlace{650, 400};
 constexpr int belowCardsZ = 2, bannerZ = 8, coinTossZ = 9, startOfFightZ = 100;
 
 }  // namespace
@@ -37,7 +37,7 @@ void PlayLayer::uploadBanners() {
     float delay = 0.85f;  // after the pictures of the cards, which stay together in one texture that way
     for (const char* name :
          {"kaishizhandou", "battle_yourturn", "battle_difturn", "battle_yourturnsweeplight"}) {
-        Spine* spine = CREATE_COMMON_SPINE(name, this, false, middle);
+        Spine* spine = CREATE_COMMON_SPINE(name, this);
         if (!spine) continue;
         auto* upload = call([spine] {
             if (Renderer* renderer = Director::getInstance()->getRenderer()) spine->uploadPictures(*renderer);
@@ -50,13 +50,13 @@ void PlayLayer::uploadBanners() {
 void PlayLayer::StartFightAction() {
     if (isNoviceBattle()) return;
     auto* show = call([this] {
-        startFightSpine = CREATE_COMMON_SPINE("kaishizhandou", this, false, middle);
+        startFightSpine = CREATE_COMMON_SPINE("kaishizhandou", this);
         if (startFightSpine) {
             startFightSpine->setLocalZOrder(startOfFightZ);
             startFightSpine->setPosition(screenCentre);
             startFightSpine->playOnce("kaishizhandou");
         }
-        AudioManager::getInstance()->PlaySound("battle_start_fight.mp3", false);
+        AudioManager::getInstance()->PlaySound("battle_start_fight.mp3");
     });
     auto* remove = call([this] {
         if (startFightSpine) startFightSpine->removeFromParent();
@@ -69,13 +69,13 @@ void PlayLayer::StartFightAction() {
 // after the animation, which takes the same time on both devices.
 void PlayLayer::PvpFlipCoinAction() {
     const bool isFirst = CGameData::getInstance()->isMyTurn;
-    AudioManager::getInstance()->PlaySound("battle_coin.mp3", false);
+    AudioManager::getInstance()->PlaySound("battle_coin.mp3");
     m_isTouchEnable = false;  // commands from the other device wait, too
     coinToss = Node::create();
     coinToss->setTintsChildren(true);
     addChild(coinToss, coinTossZ);
     coinToss->addChild(ColorLayer::create({0, 0, 0, 150}));
-    Spine* coin = CREATE_COMMON_SPINE("paoyingbi", coinToss, true, middle);
+    Spine* coin = CREATE_COMMON_SPINE("paoyingbi", coinToss, /*additive=*/true);
     if (coin) {
         coin->setPosition(coinPlace);
         coin->setVisible(false);

@@ -29,7 +29,6 @@
 
 namespace {
 
-constexpr Vec2 middle{0.5f, 0.5f};
 constexpr int mainSkill = 0;  // the tab of the skill that the card can cast; the others work by themselves
 
 void setNumber(Node* root, const char* name, int number) {
@@ -255,9 +254,10 @@ void PlayLayer::followCard() {
 }
 
 void PlayLayer::lightCastButton(Node* panel) {
-    skillGlow = CREATE_COMMON_SPINE("guide_battleactivationglow_01", find(panel, "Node_Spine"), true, middle);
+    skillGlow =
+        CREATE_COMMON_SPINE("guide_battleactivationglow_01", find(panel, "Node_Spine"), /*additive=*/true);
     Spine* onButton =
-        CREATE_COMMON_SPINE("guide_battleglow_01", find(skillButton, "Node_Grey"), true, middle);
+        CREATE_COMMON_SPINE("guide_battleglow_01", find(skillButton, "Node_Grey"), /*additive=*/true);
     if (onButton) onButton->setPositionY(onButton->getPositionY() + 1);
     for (Spine* glow : {skillGlow.get(), onButton}) {
         if (glow) glow->playForever("animation");

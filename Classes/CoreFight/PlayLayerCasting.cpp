@@ -59,7 +59,7 @@ void PlayLayer::SelectTargetCard(CardSprite* card) {
     auto* skills = SkillManage::getInstance();
     if (skills->ISOpenTwoclick_CardSprite()) {  // a skill has asked for a card
         MaskLayer::getInstance()->DetachMoveHand();
-        AudioManager::getInstance()->PlaySound("battle_second_skill.mp3", false);
+        AudioManager::getInstance()->PlaySound("battle_second_skill.mp3");
         startCast(skills->haveCardSprite, {this, &PlayLayer::TargetCardAtction}, card);
     } else if (!skillPanelLayer) {
         createSkillLayer(card);

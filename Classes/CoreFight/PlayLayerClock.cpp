@@ -66,7 +66,7 @@ void PlayLayer::updateTimer(float) {
     if (isOpponentLate) return;
     --pvpClock;
     if (pvpClock > 0) return;
-    AudioManager::getInstance()->PlaySound("battle_timeout.mp3", false);
+    AudioManager::getInstance()->PlaySound("battle_timeout.mp3");
     if (!isOwn) return;
     pvpClock = secondsPerAction;
     actForPlayer();
@@ -83,7 +83,7 @@ void PlayLayer::showClock() {
     curTimeText->setTextColor(isHurried ? hurried : calm);
     show(curTimeSpine, isHurried);
     if (!isHurried) return curTimeText->stopAllActions();
-    AudioManager::getInstance()->PlaySound("battle_count_down.mp3", false);
+    AudioManager::getInstance()->PlaySound("battle_count_down.mp3");
     curTimeText->setScale(1.5f);
     curTimeText->setPositionY(curTimeText->getPositionY() - 5);
     curTimeText->runAction(together(scaleTo(0.5f, 1.f), moveBy(0.5f, {0, 5})));

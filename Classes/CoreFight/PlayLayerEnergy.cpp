@@ -22,7 +22,6 @@
 
 namespace {
 
-constexpr Vec2 middle{0.5f, 0.5f};
 constexpr std::array<int, GemColour::energies> surgeEvents{
     BattleEvent::BlueSurge,  BattleEvent::RedSurge,    BattleEvent::GreenSurge,
     BattleEvent::BrownSurge, BattleEvent::YellowSurge, BattleEvent::PurpleSurge};
@@ -48,7 +47,7 @@ float rotationAlong(Vec2 way) {
 void absorb(CardSprite* card, Spine* burst, const char* animation) {
     card->CardEnergyAbsorption();
     card->updateCardDataUI();
-    AudioManager::getInstance()->PlaySound("battle_mana_absorb.mp3", false);
+    AudioManager::getInstance()->PlaySound("battle_mana_absorb.mp3");
     if (!burst) return;
     burst->setVisible(true);
     burst->playOnce(animation);
@@ -145,7 +144,7 @@ void PlayLayer::createEnergyBall(CardSprite* card, int colour) {
     constexpr float pointsPerSecond = 2200;
     if (!card->costNode) return;
     const EnergyBall& look = energyBalls[static_cast<size_t>(colour)];
-    Spine* ball = CREATE_COMMON_SPINE(look.flight, effectNode, true, middle);
+    Spine* ball = CREATE_COMMON_SPINE(look.flight, effectNode, /*additive=*/true);
     if (!ball) return card->updateCardDataUI();
 
     const Vec2 start = matchCentre + boardOffset;
@@ -156,7 +155,7 @@ void PlayLayer::createEnergyBall(CardSprite* card, int colour) {
     ball->playOnce("animation");
     ball->setRotation(rotationAlong(way));
 
-    WeakPtr<Spine> burst = CREATE_COMMON_SPINE("attack_xunengxishouzhuzi_0", card, false, middle);
+    WeakPtr<Spine> burst = CREATE_COMMON_SPINE("attack_xunengxishouzhuzi_0", card);
     if (burst) {
         burst->setPosition(card->convertToNodeSpace(onScreen));
         burst->setVisible(false);

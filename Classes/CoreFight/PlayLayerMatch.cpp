@@ -214,6 +214,6 @@ void PlayLayer::explodeSpecialV(Vec2 place) {
 
 void PlayLayer::removeSSSoundControl(bool attackCleared) {
     log("removeSSSoundControl %d", attackCleared);
-    AudioManager::getInstance()->PlaySound(
-        attackCleared ? "battle_skeleton_clear.mp3" : "battle_gem_clear.mp3", false);
+    AudioManager::getInstance()->PlaySound(attackCleared ? "battle_skeleton_clear.mp3"
+                                                         : "battle_gem_clear.mp3");
 }

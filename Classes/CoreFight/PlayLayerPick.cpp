@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr Vec2 middle{0.5f, 0.5f}, overBoard{663, 722};
+constexpr Vec2 overBoard{663, 722};
 
 // An army is locked if the skill does not allow any of its cards.
 std::string requestFor(bool isGem, const Army* own, const Army* enemy) {
@@ -26,7 +26,7 @@ std::string requestFor(bool isGem, const Army* own, const Army* enemy) {
 
 // Adds a pulsing ring. Its centre is at `height`, from 0 at the bottom of the node to 1 at its top.
 WeakPtr<Node> ring(Node* around, float scale, float height) {
-    Spine* spine = CREATE_COMMON_SPINE("interface_Circle", around, false, middle);
+    Spine* spine = CREATE_COMMON_SPINE("interface_Circle", around);
     if (!spine) return {};
     const Size area = around->getContentSize();
     spine->setPosition(area.width / 2, area.height * height);

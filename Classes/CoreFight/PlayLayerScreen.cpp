@@ -198,7 +198,7 @@ void PlayLayer::initBgEffect(const std::string& cityId) {
     auto found = scenery.find(cityId);
     if (found == scenery.end()) return;
     for (const char* name : found->second) {
-        if (Spine* spine = CREATE_CARD_SPINE(name, this, {0.5f, 0.5f})) {
+        if (Spine* spine = CREATE_CARD_SPINE(name, this)) {
             spine->setPosition(screenCentre);
             spine->setLocalZOrder(sceneryEffectsZ);
             spine->playForever("animation");

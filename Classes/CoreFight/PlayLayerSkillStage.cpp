@@ -204,7 +204,7 @@ void PlayLayer::summon(const std::string& id, int level, int slot) {
 void PlayLayer::shineOn(CardSprite* card, std::initializer_list<const char*> lights) {
     constexpr float arrivalSeconds = 1.2f, shiningSeconds = 1;
     for (const char* name : lights) {
-        Spine* light = CREATE_CARD_SPINE(name, card, {0.5f, 0.5f});
+        Spine* light = CREATE_CARD_SPINE(name, card);
         if (!light) continue;
         light->setVisible(false);
         light->runAction(sequence(wait(arrivalSeconds), call([light] {

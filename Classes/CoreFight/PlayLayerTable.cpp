@@ -133,7 +133,7 @@ int PlayLayer::HasNULLBallNum(int col) {
 
 // All new gems of a column fall equally far, so that they stay together.
 void PlayLayer::createAndDropSushi(int row, int col, int colour) {
-    AudioManager::getInstance()->PlaySound("battle_gem_drop.mp3", true);
+    AudioManager::getInstance()->PlaySound("battle_gem_drop.mp3", /*unlessPlaying=*/true);
     auto* gem = SushiSprite::create(row, col, colour);
     const Vec2 place = positionOfItem(row, col);
     const float height =
@@ -253,5 +253,5 @@ void PlayLayer::SushiSpriteMoveAction() {
         boardColours[cell] = moved[cell]->getImgIndex();
         moved[cell]->updateIMG();
     }
-    AudioManager::getInstance()->PlaySound("battle_gem_refresh.mp3", false);
+    AudioManager::getInstance()->PlaySound("battle_gem_refresh.mp3");
 }

@@ -25,8 +25,6 @@
 
 namespace {
 
-constexpr Vec2 middle{0.5f, 0.5f};
-
 GemCell cellOf(SushiSprite* gem) {
     return {gem->getRow(), gem->getCol()};
 }
@@ -101,7 +99,7 @@ bool PlayLayer::onTouchBegan(Touch* touch, Event*) {
 }
 
 void PlayLayer::showGlow(SushiSprite* gem) {
-    touchSpine = CREATE_COMMON_SPINE("zhuzidoudong", effectNode, false, middle);
+    touchSpine = CREATE_COMMON_SPINE("zhuzidoudong", effectNode);
     if (!touchSpine) return;
     touchSpine->setPosition(gem->getPosition() + boardOffset);
     touchSpine->playForever(format("animation%d", gem->getImgIndex()));
@@ -203,7 +201,7 @@ void PlayLayer::showSwap(SushiSprite* picked, SushiSprite* target, bool isAction
     const bool isOwn = CGameData::getInstance()->isMyTurn;
     const float seconds = isOwn ? 0.13f : 0.18f;
     const Vec2 pickedPlace = picked->getPosition(), targetPlace = target->getPosition();
-    auto* sound = call([] { AudioManager::getInstance()->PlaySound("battle_card_float.mp3", false); });
+    auto* sound = call([] { AudioManager::getInstance()->PlaySound("battle_card_float.mp3"); });
     if (isAction) {
         const float delay = isOwn ? 0 : 0.3f;  // the player first sees the rings around the gems
         picked->runAction(sequence(wait(delay), sound, moveTo(seconds, targetPlace)));
@@ -235,7 +233,7 @@ void PlayLayer::acceptSwap(bool isRemoteMove) {
 // Shows rings around the two gems that the enemy swaps, first around the one that moves.
 void PlayLayer::markEnemySwap(SushiSprite* picked, SushiSprite* target) {
     auto ring = [this](SushiSprite* gem) {
-        Spine* spine = CREATE_COMMON_SPINE("interface_Circle", this, false, middle);
+        Spine* spine = CREATE_COMMON_SPINE("interface_Circle", this);
         if (!spine) return spine;
         spine->setLocalZOrder(wordsZ);
         spine->setPosition(positionOfItem(gem->getRow(), gem->getCol()) + boardOffset);

@@ -56,7 +56,7 @@ void PlayLayer::announceTurn(Side side) {
     announcedSide = side;
     countRound();
     showTurnBanner(side == Side::Own);
-    AudioManager::getInstance()->PlaySound("battle_round_convert.mp3", false);
+    AudioManager::getInstance()->PlaySound("battle_round_convert.mp3");
 }
 
 // The cards of the side whose turn it is float.

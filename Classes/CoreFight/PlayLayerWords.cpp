@@ -96,7 +96,7 @@ void PlayLayer::endWords() {
 }
 
 void PlayLayer::announce(const char* lettering, const char* sound, Vec2 place) {
-    AudioManager::getInstance()->PlaySound(sound, false);
+    AudioManager::getInstance()->PlaySound(sound);
     flyOff(lettering, place + boardOffset);
 }
 

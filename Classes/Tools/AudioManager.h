@@ -26,7 +26,8 @@ public:
     int getTargetAudioID(const std::string& fullPath);  // -999 if it is not in `music`
 
     // --- Sounds
-    void PlaySound(const std::string& name, bool once);  // `once`: ignored if this sound is still playing
+    // If `unlessPlaying` is true, does nothing while this sound is still playing.
+    void PlaySound(const std::string& name, bool unlessPlaying = false);
     void PlayOverCallBack(int id, const std::string& fullPath);
 
     // --- The player's settings. Switching music off pauses it; the settings screen starts it again.
@@ -61,7 +62,7 @@ public:
     void setUncache(const std::string& name);
 
     std::map<std::string, int> music;   // the audio ids of all playing and paused music, by full path
-    std::map<std::string, int> sounds;  // the same for sounds that `PlaySound` started with `once`
+    std::map<std::string, int> sounds;  // the same for sounds that were started with `unlessPlaying`
     std::string currentPath;
 
 private:

@@ -30,11 +30,9 @@ void Lamp::hang(Node* screen, Node* area, TouchListener* touches, int z) {
 bool Lamp::init(Node* touchArea) {
     if (touchArea) touchArea->setVisible(false);  // it only marks an area of the layout
     setPosition(60, 696);
-    constexpr Vec2 middle{0.5f, 0.5f};
-    constexpr bool isLight = true, isObject = false;
-    stand = CREATE_COMMON_SPINE("interface_lamp01", this, isObject, middle);
-    flame = CREATE_COMMON_SPINE("interface_lamp02", this, isLight, middle);
-    flare = CREATE_COMMON_SPINE("interface_lamp03", this, isObject, middle);
+    stand = CREATE_COMMON_SPINE("interface_lamp01", this);
+    flame = CREATE_COMMON_SPINE("interface_lamp02", this, /*additive=*/true);
+    flare = CREATE_COMMON_SPINE("interface_lamp03", this);
     const bool isComplete = stand && flame && flare;
     if (!isComplete) return true;  // without `area`, the lamp ignores touches
     area = touchArea;

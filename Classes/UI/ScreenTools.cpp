@@ -5,8 +5,7 @@
 #include "Tools/AudioManager.h"
 
 void playSound(const std::string& file) {
-    constexpr bool isSkippedWhilePlaying = false;
-    AudioManager::getInstance()->PlaySound(file, isSkippedWhilePlaying);
+    AudioManager::getInstance()->PlaySound(file);
 }
 
 void playClick() {

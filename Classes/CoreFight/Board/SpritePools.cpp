@@ -158,7 +158,8 @@ void SuShiAnimeSprite::build(int kind) {
         play(SkullPart2, "animation");
         play(SkullPart1, "animation");
     }
-    if (part == Explosion) AudioManager::getInstance()->PlaySound("battle_gem_bomb.mp3", true);
+    if (part == Explosion)
+        AudioManager::getInstance()->PlaySound("battle_gem_bomb.mp3", /*unlessPlaying=*/true);
     runActionDelete(1);
 }
 

@@ -96,7 +96,7 @@ void SushiSprite::ChangeBallEffectcy(int from, int to) {
     const auto* game = CGameData::getInstance();
     Node* layer = game->battleEffectNode;
     if (!layer) return;
-    AudioManager::getInstance()->PlaySound("battle_gem_convert.mp3", true);
+    AudioManager::getInstance()->PlaySound("battle_gem_convert.mp3", /*unlessPlaying=*/true);
     Vec2 place = getPosition() + (game->effectOffset ? *game->effectOffset : Vec2());
 
     auto* fresh = Sprite::create(frameOf(to));

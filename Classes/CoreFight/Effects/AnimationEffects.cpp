@@ -128,7 +128,7 @@ public:
             if (picture.isMirrored && card->isOnOwnSide()) first->setScaleX(-1);
             playInside(first);
         }
-        if (picture.sound) AudioManager::getInstance()->PlaySound(picture.sound, false);
+        if (picture.sound) AudioManager::getInstance()->PlaySound(picture.sound);
         const bool isEndedByLesson = picture.waitsForText && isNoviceBattle();
         if (picture.seconds > 0 && !isEndedByLesson) endLater(card, picture.seconds, picture.type);
     }

@@ -129,7 +129,7 @@ Spine* CREATE_CARD_SPINE(const std::string& name, Node* parent, Vec2 anchor) {
 }
 
 Spine* playOn(Node* parent, const std::string& name, Play play, const std::string& animation) {
-    Spine* spine = CREATE_CARD_SPINE(name, parent, {0.5f, 0.5f});
+    Spine* spine = CREATE_CARD_SPINE(name, parent);
     if (spine) spine->setAnimation(0, animation, play == Play::Forever);
     return spine;
 }

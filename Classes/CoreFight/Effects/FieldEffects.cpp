@@ -20,7 +20,7 @@ namespace {
 constexpr int floatTag = 10086;
 
 void playSound(const std::string& file) {
-    AudioManager::getInstance()->PlaySound(file, false);
+    AudioManager::getInstance()->PlaySound(file);
 }
 
 // Floating cards are a little larger. Returns how far each one moves upwards and outwards, so that the cards

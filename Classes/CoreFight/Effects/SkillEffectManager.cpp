@@ -25,7 +25,7 @@
 
 namespace {
 
-constexpr Vec2 middle{0.5f, 0.5f}, screenCentre{667, 375}, topOfScreen{667, 670}, belowCentre{0, -30};
+constexpr Vec2 screenCentre{667, 375}, topOfScreen{667, 670}, belowCentre{0, -30};
 
 // Codes of the animation table: the type of a step, and where it starts and ends.
 enum StepType { Animation, Sound, Flight, Hit, Shake };
@@ -34,7 +34,7 @@ constexpr float staysInPlace = -1;  // instead of the seconds that an animation 
 constexpr int aboveCards = 1;       // the layer of an animation; all others are below the cards
 
 void playSound(const std::string& name) {
-    AudioManager::getInstance()->PlaySound(name, false);
+    AudioManager::getInstance()->PlaySound(name);
 }
 
 // Returns nothing if the step needs a target and there is none.
@@ -190,7 +190,7 @@ std::function<void()> SkillEffectManager::prepare(const SkillEffectData& step, C
         default: return nullptr;
     }
     Node* layer = step.fatherNode == aboveCards ? topFatherNode : bottomFatherNode;
-    Spine* spine = CREATE_CARD_SPINE(step.name, layer, middle);
+    Spine* spine = CREATE_CARD_SPINE(step.name, layer);
     if (!spine) return nullptr;
     spine->setVisible(false);
     return step.time == staysInPlace ? prepareInPlace(spine, *from, isMirrored)
@@ -252,7 +252,7 @@ void SkillEffectManager::createEffectForVs(Skill* slot, CardSprite* caster, Card
         meet(left, 445, 435);
     });
     auto* announce = call([] {
-        Spine* spine = CREATE_CARD_SPINE("kaishizhandou", Director::getInstance()->getRunningScene(), middle);
+        Spine* spine = CREATE_CARD_SPINE("kaishizhandou", Director::getInstance()->getRunningScene());
         if (!spine) return;
         spine->setPosition(650, 320);
         spine->setLocalZOrder(100000);
@@ -270,7 +270,7 @@ void SkillEffectManager::createEffectForVs(Skill* slot, CardSprite* caster, Card
 }
 
 void SkillEffectManager::createSimpleEffect(const std::string& name, Node* parent, Vec2 place) {
-    Spine* spine = CREATE_CARD_SPINE(name, parent, middle);
+    Spine* spine = CREATE_CARD_SPINE(name, parent);
     if (!spine) return;
     spine->setPosition(place);
     spine->setLocalZOrder(10000);

@@ -132,7 +132,7 @@ void Cardmoreinfolayer::showGoldenFace() {
 // --- Effects above the card, until the next tap on a button
 
 Spine* Cardmoreinfolayer::playEffect(const std::string& name, Vec2 place) {
-    Spine* effect = CREATE_CARD_SPINE(name, this, {0.5f, 0.5f});
+    Spine* effect = CREATE_CARD_SPINE(name, this);
     if (!effect) return nullptr;
     effect->setPosition(place);
     effect->playOnce("animation");

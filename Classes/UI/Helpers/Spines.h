@@ -23,6 +23,7 @@ Spine* playSpine(const std::string& name, Node* parent, const SpineLook& look = 
 
 // Adds an animation to the middle of the parent without starting it. Returns null if there is no animation
 // with this name. `additive` is for animations of light.
-Spine* CREATE_COMMON_SPINE(const std::string& name, Node* parent, bool additive, Vec2 anchor);
+Spine* CREATE_COMMON_SPINE(const std::string& name, Node* parent, bool additive = false,
+                           Vec2 anchor = {0.5f, 0.5f});
 // The same, but `additive` follows from the name: it is true if the name contains "_1".
-Spine* CREATE_CARD_SPINE(const std::string& name, Node* parent, Vec2 anchor);
+Spine* CREATE_CARD_SPINE(const std::string& name, Node* parent, Vec2 anchor = {0.5f, 0.5f});

@@ -19,7 +19,7 @@ void LoadingPage::openPage(const std::string& picture, const std::string& firstW
     words = find<Text>(panel, "Text_2");
     if (words) words->setString(firstWords);
     bar = find<LoadingBar>(panel, "LoadingBar_1");
-    light = CREATE_COMMON_SPINE("interface_loading", this, true, {0.5f, 0.5f});
+    light = CREATE_COMMON_SPINE("interface_loading", this, /*additive=*/true);
     if (light) light->playForever("animation");
     showProgress(0);
     swallowTouches(this);

@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr Vec2 middle{0.5f, 0.5f};
-
 enum Repeat { Once, Loop };
 
 // The banner has a separate animation for each feature, and each feature has its own picture.
@@ -44,7 +42,7 @@ bool NewFuncOpen::init(const std::string& feature) {
 
 void NewFuncOpen::initEffect() {
     auto play = [this](const std::string& name, const std::string& animation, Repeat repeat) {
-        Spine* spine = CREATE_CARD_SPINE(name, this, middle);
+        Spine* spine = CREATE_CARD_SPINE(name, this);
         if (spine) spine->setAnimation(0, animation, repeat == Loop);
         return spine;
     };

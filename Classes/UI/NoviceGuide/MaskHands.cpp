@@ -28,9 +28,7 @@ void MaskLayer::drag(Vec2 start, Vec2 offset, float seconds, DragStyle style) {
     dragFrom = start;  // for the simulated players of the tests
     dragTo = start + offset;
     const Vec2 handStart = start + dragHandOffset;
-    constexpr Vec2 middle{0.5f, 0.5f};
-    constexpr bool isLight = false;
-    Spine* hand = CREATE_COMMON_SPINE("guide_clickmove", maskRoot, isLight, middle);
+    Spine* hand = CREATE_COMMON_SPINE("guide_clickmove", maskRoot);
     if (!hand) return;
     moveHand = hand;
     hand->setPosition(handStart);

@@ -4,10 +4,8 @@
 #include "engine/skeleton/Spine.h"
 
 TappingHand addTappingHand(Node* parent, Vec2 place) {
-    constexpr Vec2 middle{0.5f, 0.5f};
-    constexpr bool isLight = false;
-    const WeakPtr<Spine> hand = CREATE_COMMON_SPINE("guide_click", parent, isLight, middle);
-    const WeakPtr<Spine> ripple = CREATE_COMMON_SPINE("guide_wave", parent, isLight, middle);
+    const WeakPtr<Spine> hand = CREATE_COMMON_SPINE("guide_click", parent);
+    const WeakPtr<Spine> ripple = CREATE_COMMON_SPINE("guide_wave", parent);
     if (!hand || !ripple) {
         if (hand) hand->removeFromParent();
         if (ripple) ripple->removeFromParent();

@@ -23,7 +23,7 @@ bool VSLayer::init() {
     setPicture(layout, "Image_L", portraitOfPlayer("zhujue_0%d_1.png", game->myMaster->picture));
     const std::string enemy = city ? game->getConquerEneryPic(game->currentCityId, city->curConquer) : "";
     if (!enemy.empty()) setPicture(layout, "Image_R", enemy + "_cha.png");
-    if (Spine* sparks = CREATE_CARD_SPINE("guide_ksznhx_1", this, {0.5f, 0.5f})) {
+    if (Spine* sparks = CREATE_CARD_SPINE("guide_ksznhx_1", this)) {
         sparks->playForever("animation");
     }
     swallowTouches(this);

@@ -103,8 +103,7 @@ Node* StoreInterface::createPackCell(const CardPackage& pack) {
     Node* picture = bindClick(cell, "Image_ZS", [this, words = pack.desc](Ref*) {
         CreateTIPLayer(words, nullptr, TIPLayer::Ok, nullptr);
     });
-    constexpr Vec2 middle{0.5f, 0.5f};
-    Spine* glow = CREATE_CARD_SPINE(pack.iconAni, picture, middle);
+    Spine* glow = CREATE_CARD_SPINE(pack.iconAni, picture);
     if (glow) glow->playForever("animation");
     return cell;
 }

@@ -44,7 +44,7 @@ void ResultLayer::playMusic() {
     auto* audio = AudioManager::getInstance();
     musicOfFight = audio->getAudioCurrentPath();
     audio->StopOneAudio(menuMusic);  // paused so far; the next screen starts it from the beginning
-    audio->PlaySound(look.sound, /*once=*/true);  // the battle may have started it already
+    audio->PlaySound(look.sound, /*unlessPlaying=*/true);  // the battle may have started it already
 }
 
 void ResultLayer::listenToTouches() {

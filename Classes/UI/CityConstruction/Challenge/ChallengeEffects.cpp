@@ -24,9 +24,9 @@ constexpr const char *closingLock = "interfacess01_0", *closingLight = "interfac
 
 // Adds an animation at the position of `place`. Returns null if there is no such place or animation.
 Spine* addEffect(const char* name, Node* place, int z) {
-    constexpr bool brightens = false;  // the effect covers what is behind it
-    Spine* effect = place ? CREATE_COMMON_SPINE(name, place->getParent(), brightens, {0, 0}) : nullptr;
+    Spine* effect = place ? CREATE_COMMON_SPINE(name, place->getParent()) : nullptr;
     if (!effect) return nullptr;
+    effect->setAnchorPoint({0, 0});
     effect->setLocalZOrder(z);
     effect->setPosition(place->getPosition());
     return effect;
