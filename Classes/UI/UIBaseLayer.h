@@ -133,11 +133,11 @@ protected:
     // screen. Screens override this function to finish their own animations first.
     virtual bool delaysRewards() const;
 
-    // --- For screens that override `exitLayer`
-    Node* departing(Node* panel);  // stores the position from which a panel slides out; returns the panel
-    void holdTouches();            // blocks all touches until the panels are back
+    // --- For `exitLayer`. Screens with other movable parts override `slidePanelsOut`.
+    virtual float slidePanelsOut();                                  // returns how many seconds this takes
+    void slideOutBar(Node* bar, Vec2 outside);                       // at the top or at the bottom
+    void slideOutSidePanel(Node* panel, Vec2 outside, Vec2 windUp);  // first moves by `windUp`
 
-    Callback m_exitCallback;                          // runs when the panels are outside the screen
     Vec2 m_topPos, m_downPos, m_rightPos, m_leftPos;  // of the panels when they are outside the screen
     bool m_isExiting = false;                         // the panels are sliding out
     bool m_isCellShown = false;  // the first rows have slid in; later rows appear without sliding
@@ -156,6 +156,12 @@ private:
         WeakPtr<Node> node;
         Vec2 place;
     };
+    // A panel that has slid out. It has faded out, too, either alone or with everything below it.
+    struct Departed {
+        WeakPtr<Node> panel;
+        Vec2 place;  // its position on the screen
+        bool haveChildrenFaded;
+    };
     std::array<Currency, 3> currencies();
     void bindCurrency(Currency currency, Text* text);
     void fitCounters();
@@ -164,17 +170,20 @@ private:
     void askToQuit();
     void slideInContent(TableViewCell* cell, bool isColumn);
     Vec2 placeInRow(Node* content);
-    float slidePanelsOut();
+    void fadeOutPanel(Node* panel);
+    float fadeOutList(TableView* list);
     void returnPanels(Ref*);
+    void blockTouches();
     void releaseTouches();
 
     Callback m_uiCallback;
+    Callback m_exitCallback;  // runs when the panels are outside the screen
     WeakPtr<Node> m_exitCover;
     WeakPtr<Node> m_topNode, m_downNode, m_rightNode, m_leftNode, m_midNode;
     WeakPtr<TableView> m_tableNode;
-    WeakPtr<BoxLayer> m_leaveBox;    // asks whether the player wants to quit the game
-    std::vector<Placed> m_departed;  // the panels that the last `exitLayer` moved out
-    std::vector<Placed> m_rows;      // the contents of the rows that slide in
+    WeakPtr<BoxLayer> m_leaveBox;      // asks whether the player wants to quit the game
+    std::vector<Departed> m_departed;  // the panels that the last `exitLayer` moved out
+    std::vector<Placed> m_rows;        // the contents of the rows that slide in
     WeakPtr<Text> m_moneyText, m_diamondText, m_heroSoulText;
     int m_shownMoney = 0, m_shownDiamond = 0, m_shownHeroSoul = 0;
     bool m_isCounting = false;

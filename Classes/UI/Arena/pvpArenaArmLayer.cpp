@@ -250,8 +250,7 @@ void pvpArenaArmLayer::fly(CardSprite* card, Vec2 from) {
     addChild(card);
     for (const auto& effect : effects) {
         const SpineLook look{.place = from + effect.place, .scale = effect.scale, .isLight = true};
-        runAction(sequence(wait(effect.startSeconds),
-                           call([this, look, &effect] { playSpine(effect.name, this, look); })));
+        callAfter(effect.startSeconds, [this, look, &effect] { playSpine(effect.name, this, look); });
     }
     card->runAction(sequence(wait(secondsUntilCardAppears), show()));
     const Node* slot = team[turn].slot;
@@ -285,7 +284,7 @@ void pvpArenaArmLayer::land(CardSprite* card) {
 // --- Leaving
 
 void pvpArenaArmLayer::judgeHasOk() {
-    runAction(sequence(wait(1), call([this] { exitLayer({this, &pvpArenaArmLayer::exitToArm}); })));
+    callAfter(1, [this] { exitLayer({this, &pvpArenaArmLayer::exitToArm}); });
 }
 
 void pvpArenaArmLayer::exitToArm(Ref*) {
@@ -298,28 +297,16 @@ void pvpArenaArmLayer::exitCb(Ref*) {
 }
 
 // Like the base class, but the banner and the offered cards disappear, too.
-void pvpArenaArmLayer::exitLayer(Callback callback) {
-    if (m_isExiting) return;
-    m_isExiting = true;
-    holdTouches();
-    if (callback) m_exitCallback = callback;
-    if (Node* top = departing(getTopNode())) {
-        top->runAction(fadeOut(0.15f));
-        top->runAction(easeIn(moveTo(0.15f, m_topPos), 3));
-    }
+float pvpArenaArmLayer::slidePanelsOut() {
+    constexpr Vec2 windUp{-20, 0};
+    slideOutBar(getTopNode(), m_topPos);
+    slideOutSidePanel(getLeftNode(), m_leftPos, windUp);
     if (banner) banner->setPosition(bannerPlace.x, screenTop);
-    if (Node* left = departing(getLeftNode())) {
-        fadeOutAction(left, 0.2f);
-        left->runAction(sequence(moveBy(0.05f, {-20, 0}), easeIn(moveTo(0.15f, m_leftPos), 3)));
-    }
     for (const Offer& offer : offers) {
         Node* slot = offer.slot;
-        if (slot) slot->runAction(sequence(wait(0.1f), call([this, slot] { fadeOutAction(slot, 0.3f); })));
+        if (slot) slot->callAfter(0.1f, [this, slot] { fadeOutAction(slot, 0.3f); });
     }
-    runAction(sequence(wait(0.4f), call([this] {
-                           m_isExiting = false;
-                           m_exitCallback(this);
-                       })));
+    return 0.35f;
 }
 
 void pvpArenaArmLayer::backEnter(Ref* sender) {

@@ -15,7 +15,9 @@ public:
     bool init() override;
     void AcceptGuider(FunctionGuide* guider) override;
     void backEnter(Ref* sender) override;
-    void exitLayer(Callback callback) override;
+
+protected:
+    float slidePanelsOut() override;
 
 private:
     static constexpr int turnCount = 4, offerCount = 3;

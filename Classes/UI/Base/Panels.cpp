@@ -14,39 +14,34 @@
 namespace {
 
 constexpr int exitCoverZ = 999;  // above the panels, but below pop-ups that open after the panels have left
-constexpr float overshoot = 20;  // how far side panels slide past their final position
+
+// Side panels slide a little past their final position and back. Before they slide out, they first move a
+// little further in.
+constexpr float overshoot = 20;
 constexpr Vec2 fromLeft{overshoot, 0}, fromRight{-overshoot, 0};
 
 constexpr float slideSeconds = 0.15f;
-constexpr float windUpSeconds = 0.05f;  // a side panel first moves a little further in
+constexpr float windUpSeconds = 0.05f;
 constexpr float panelSeconds = windUpSeconds + slideSeconds;
-constexpr float listSeconds = 0.4f;  // a little more than the list's animation in `slidePanelsOut`
 
-// Slides the top or the bottom panel in or out.
-void slide(Node* node, Vec2 to, ActionInterval* fade) {
-    node->runAction(fade);
-    node->runAction(easeIn(moveTo(slideSeconds, to), 3));
+ActionInterval* slideTo(Vec2 place) {
+    return easeIn(moveTo(slideSeconds, place), 3);
 }
 
 // Slides in the top or the bottom panel.
-void slideIn(Node* node, Vec2 from, Vec2 to) {
-    if (!node) return;
-    node->setPosition(from);
-    slide(node, to, fadeIn(slideSeconds));
+void slideInBar(Node* bar, Vec2 from, Vec2 to) {
+    if (!bar) return;
+    bar->setPosition(from);
+    bar->runAction(fadeIn(slideSeconds));
+    bar->runAction(slideTo(to));
 }
 
-// Slides in a side panel. It moves a little past its final position and back.
-void swingIn(Node* node, Vec2 from, Vec2 to, Vec2 swing) {
-    if (!node) return;
-    node->setPosition(from);
-    node->runAction(fadeIn(0.25f));
-    node->runAction(sequence(easeIn(moveTo(slideSeconds, to + swing), 3), moveTo(0.1f, to)));
-}
-
-// Slides out a side panel. It moves a little further in first.
-void swingOut(Node* node, Vec2 to, Vec2 swing) {
-    const Vec2 inward = node->getPosition() + swing;
-    node->runAction(sequence(moveTo(windUpSeconds, inward), easeIn(moveTo(slideSeconds, to), 3)));
+void slideInSidePanel(Node* panel, Vec2 from, Vec2 to, Vec2 pastEnd) {
+    if (!panel) return;
+    constexpr float returnSeconds = 0.1f;
+    panel->setPosition(from);
+    panel->runAction(fadeIn(slideSeconds + returnSeconds));
+    panel->runAction(sequence(slideTo(to + pastEnd), moveTo(returnSeconds, to)));
 }
 
 }  // namespace
@@ -57,7 +52,7 @@ void UIBaseLayer::topShow(Node* node, Vec2 from, Vec2 to, bool animate) {
     setTopNode(node);
     m_topPos = from;
     releaseTouches();  // a screen that gets a new top bar stays open, even after `exitLayer`
-    if (animate) slideIn(node, from, to);
+    if (animate) slideInBar(node, from, to);
 }
 
 void UIBaseLayer::dropTopBar(Node* bar, Vec2 place) {
@@ -68,19 +63,19 @@ void UIBaseLayer::dropTopBar(Node* bar, Vec2 place) {
 void UIBaseLayer::downShow(Node* node, Vec2 from, Vec2 to, bool animate) {
     setDownNode(node);
     m_downPos = from;
-    if (animate) slideIn(node, from, to);
+    if (animate) slideInBar(node, from, to);
 }
 
 void UIBaseLayer::leftShow(Node* node, Vec2 from, Vec2 to) {
     setLeftNode(node);
     m_leftPos = from;
-    swingIn(node, from, to, fromLeft);
+    slideInSidePanel(node, from, to, fromLeft);
 }
 
 void UIBaseLayer::rightShow(Node* node, Vec2 from, Vec2 to) {
     setRightNode(node);
     m_rightPos = from;
-    swingIn(node, from, to, fromRight);
+    slideInSidePanel(node, from, to, fromRight);
 }
 
 void UIBaseLayer::midShow(Node* node) {
@@ -97,42 +92,55 @@ void UIBaseLayer::exitLayer(Callback callback) {
         log("m_pListener now getReferenceCount() = %d", listener->getReferenceCount());
     }
     if (callback) m_exitCallback = callback;  // without a new callback, the previous one runs again
-    holdTouches();
-    const float seconds = slidePanelsOut();
-    runAction(sequence(wait(seconds + 0.05f), call([this] {
-                           m_isExiting = false;
-                           m_exitCallback(this);
-                       })));
+    blockTouches();
+    m_departed.clear();
+    callAfter(slidePanelsOut() + 0.05f, [this] {
+        m_isExiting = false;
+        m_exitCallback(this);
+    });
 }
 
-// Returns how many seconds the panels take to slide out.
 float UIBaseLayer::slidePanelsOut() {
-    m_departed.clear();
-    if (Node* top = departing(getTopNode())) slide(top, m_topPos, fadeOut(slideSeconds));
-    if (Node* down = departing(getDownNode())) slide(down, m_downPos, fadeOut(slideSeconds));
-    const auto slideOutSidePanel = [this](Node* panel, Vec2 outside, Vec2 swing) {
-        if (!departing(panel)) return;
-        fadeOutAction(panel, panelSeconds);
-        swingOut(panel, outside, swing);
-    };
+    slideOutBar(getTopNode(), m_topPos);
+    slideOutBar(getDownNode(), m_downPos);
     slideOutSidePanel(getRightNode(), m_rightPos, fromRight);
     slideOutSidePanel(getLeftNode(), m_leftPos, fromLeft);
-    if (Node* mid = departing(getMidNode())) fadeOutAction(mid, panelSeconds);
-    TableView* table = getTableNode();
-    if (!table) return m_departed.empty() ? 0 : panelSeconds;
-    departing(table);
-    table->setAnchorPoint({0.5f, 0.5f});
-    table->runAction(sequence(wait(0.05f), scaleTo(0.1f, 1.1f), scaleTo(0.05f, 1.f),
-                              call([this, table] { fadeOutAction(table, 0.15f); })));
-    return listSeconds;
+    fadeOutPanel(getMidNode());
+    if (TableView* list = getTableNode()) return fadeOutList(list);
+    return m_departed.empty() ? 0 : panelSeconds;
 }
 
-Node* UIBaseLayer::departing(Node* panel) {
-    if (panel) m_departed.push_back({panel, panel->getPosition()});
-    return panel;
+void UIBaseLayer::slideOutBar(Node* bar, Vec2 outside) {
+    if (!bar) return;
+    m_departed.push_back({.panel = bar, .place = bar->getPosition(), .haveChildrenFaded = false});
+    bar->runAction(fadeOut(slideSeconds));
+    bar->runAction(slideTo(outside));
 }
 
-void UIBaseLayer::holdTouches() {
+void UIBaseLayer::slideOutSidePanel(Node* panel, Vec2 outside, Vec2 windUp) {
+    if (!panel) return;
+    fadeOutPanel(panel);
+    const Vec2 inward = panel->getPosition() + windUp;
+    panel->runAction(sequence(moveTo(windUpSeconds, inward), slideTo(outside)));
+}
+
+void UIBaseLayer::fadeOutPanel(Node* panel) {
+    if (!panel) return;
+    m_departed.push_back({.panel = panel, .place = panel->getPosition(), .haveChildrenFaded = true});
+    fadeOutAction(panel, panelSeconds);
+}
+
+// The list grows for a moment before it fades out. Returns how many seconds this takes.
+float UIBaseLayer::fadeOutList(TableView* list) {
+    constexpr float pauseSeconds = 0.05f, growSeconds = 0.1f, shrinkSeconds = 0.05f, fadeSeconds = 0.15f;
+    m_departed.push_back({.panel = list, .place = list->getPosition(), .haveChildrenFaded = true});
+    list->setAnchorPoint({0.5f, 0.5f});
+    list->runAction(sequence(wait(pauseSeconds), scaleTo(growSeconds, 1.1f), scaleTo(shrinkSeconds, 1.f),
+                             call([this, list] { fadeOutAction(list, fadeSeconds); })));
+    return pauseSeconds + growSeconds + shrinkSeconds + fadeSeconds + 0.05f;
+}
+
+void UIBaseLayer::blockTouches() {
     if (m_exitCover) return;  // touches are already blocked
     m_exitCover = Node::create();
     addChild(m_exitCover, exitCoverZ);
@@ -149,23 +157,20 @@ void UIBaseLayer::releaseTouches() {
 void UIBaseLayer::returnPanels(Ref*) {
     if (m_isExiting) return;
     releaseTouches();
-    auto panels = std::exchange(m_departed, {});
-    const auto isBack = [](const Placed& panel) {  // panels fade out while they leave
-        return !panel.node || panel.node->getOpacity() > 0;
-    };
-    std::erase_if(panels, isBack);
-    if (panels.empty()) return;
-    for (const Placed& panel : panels) {
-        panel.node->setPosition(panel.place);
-        // The top and the bottom panel have faded out without their children, so `backEnter` can fade them
-        // in. In all other panels, `fadeOutAction` has also faded out everything below them.
-        const bool haveChildrenFaded = panel.node != getTopNode() && panel.node != getDownNode();
-        if (haveChildrenFaded) {
-            panel.node->setOpacity(255);
-            fadeInAction(panel.node, 0.2f);
+    bool isPanelMissing = false;
+    for (const Departed& departed : std::exchange(m_departed, {})) {
+        Node* panel = departed.panel;
+        // The screen may have called `backEnter` itself, so some panels may be back already.
+        const bool isOutside = panel && panel->getOpacity() == 0;
+        if (!isOutside) continue;
+        isPanelMissing = true;
+        panel->setPosition(departed.place);
+        if (departed.haveChildrenFaded) {
+            panel->setOpacity(255);
+            fadeInAction(panel, 0.2f);
         }
     }
-    backEnter(nullptr);
+    if (isPanelMissing) backEnter(nullptr);  // also fades in the bars, whose children are still visible
 }
 
 // Lets all panels slide in from outside the screen, even those that have not left it. Each one slides to its

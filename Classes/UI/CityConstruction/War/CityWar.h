@@ -13,7 +13,9 @@ public:
     static CityWar* create();
     bool init() override;
     void AcceptGuider(FunctionGuide* guider) override;
-    void exitLayer(Callback callback) override;
+
+protected:
+    float slidePanelsOut() override;
 
 private:
     static const CityWarAttribute& war();

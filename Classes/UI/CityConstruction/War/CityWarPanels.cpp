@@ -118,13 +118,13 @@ void CityWar::addOpponent(Node* place) {
 }
 
 // The base class slides out all other panels, but only fades out a middle panel.
-void CityWar::exitLayer(Callback callback) {
-    if (middlePanel && !m_isExiting) {
+float CityWar::slidePanelsOut() {
+    if (middlePanel) {
         const Vec2 home = middlePanel->getPosition();
         middlePanel->runAction(
             sequence(easeIn(moveBy(0.15f, {40, 0}), 3), moveTo(0.1f, home - Vec2(slideDistance, 0))));
     }
-    UIBaseLayer::exitLayer(callback);
+    return UIBaseLayer::slidePanelsOut();
 }
 
 // --- Countdowns
