@@ -1,10 +1,9 @@
-// The button of the ladder chests in the hub. It shows a chest that is ready to be opened, or else the
-// countdown of the chest that will be ready next.
+#include "UI/Hub/HubChest.h"
+
 #include <algorithm>
 
 #include "Parse/CGameData.h"
 #include "UI/Chests/ChestRules.h"
-#include "UI/Hub/mainlayer.h"
 #include "UI/ScreenTools.h"
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Button.h"
@@ -41,24 +40,23 @@ const ChestData* nextChest() {
 
 }  // namespace
 
-// Adds the clock that runs while a chest counts down.
-void mainlayer::addChestClock() {
+void HubChest::collect(Node* hubPanel) {
+    panel = hubPanel;
     if (const Node* place = find(panel.get(), "Image_SJZ")) {
-        chestClock =
-            playSpine("interface_clockswalk_0", place->getParent(),
-                      {.place = place->getPosition(), .scale = 0.5f, .loops = true, .anchor = {0, 0}});
+        clock = playSpine("interface_clockswalk_0", place->getParent(),
+                          {.place = place->getPosition(), .scale = 0.5f, .loops = true, .anchor = {0, 0}});
     }
-    showChestClock(false);
+    showClock(false);
 }
 
 // Shows or hides the clock, the time that is left, and the background of both.
-void mainlayer::showChestClock(bool isShown) {
+void HubChest::showClock(bool isShown) {
     for (const char* part : {"Image_SJZ", "Image_SJBG", "Text_SJWB"}) setShown(panel, part, isShown);
-    if (chestClock) chestClock->setVisible(isShown);
+    if (clock) clock->setVisible(isShown);
 }
 
-// Updates the button once a second. If no chest is ready or counting down, the button stays as it is.
-void mainlayer::updateSelf(float) {
+// If no chest is ready or counting down, the button stays as it is.
+void HubChest::update() {
     markReadyChests();
     const auto& chests = CGameData::getInstance()->chestList;
     const auto ready = std::ranges::find(chests, int{ChestStatus::Ready}, &ChestData::status);
@@ -66,7 +64,7 @@ void mainlayer::updateSelf(float) {
     if (const ChestData* next = nextChest()) showRunningChest(*next);
 }
 
-Button* mainlayer::showChest(const ChestData& chest) {
+Button* HubChest::showChest(const ChestData& chest) {
     auto* button = find<Button>(panel.get(), "btn_TTBX");
     if (!button) return nullptr;
     button->loadTextureNormal(pictureOf(chest));
@@ -74,18 +72,18 @@ Button* mainlayer::showChest(const ChestData& chest) {
     return button;
 }
 
-void mainlayer::showRunningChest(const ChestData& chest) {
-    showChestClock(true);
+void HubChest::showRunningChest(const ChestData& chest) {
+    showClock(true);
     setText(panel, "Text_SJWB", countdownWords(secondsUntil(chest.canGetTime), chestCountdown));
     showChest(chest);
 }
 
-// Shows a chest that can be opened. It shakes and glows until the player leaves the hub to open it.
-void mainlayer::showReadyChest(const ChestData& chest) {
-    showChestClock(false);
+// Shows a chest that can be opened, which shakes and glows.
+void HubChest::showReadyChest(const ChestData& chest) {
+    showClock(false);
     Button* button = showChest(chest);
-    if (!button || isChestShining) return;
-    isChestShining = true;
+    if (!button || isShining) return;
+    isShining = true;
     const Size size = button->getContentSize();
     button->setAnchorPoint({0.5f, 0.5f});  // the chest shakes around its centre
     button->setPosition(button->getPosition() + Vec2(size.width, size.height) * shakingPlace);

@@ -5,7 +5,7 @@
 #include "UI/Hub/mainlayer.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/ScreenTools.h"
-#include "engine/scene/Actions.h"
+#include "engine/scene/Touch.h"
 
 namespace {
 
@@ -17,8 +17,8 @@ constexpr float settleSeconds = 0.2f;    // until the ring has stopped after a t
 void mainlayer::listenToRing() {
     auto* listener = swallowTouches(this);  // buttons are in front, so their touches do not arrive here
     listener->onTouchBegan = [this](Touch* touch, Event*) {
-        if (!isRingReady || isRingBusy || flippingButton) return false;
-        isRingBusy = true;
+        if (ringState != RingState::AtRest || pressedButton.isFlipping()) return false;
+        ringState = RingState::Moving;
         ring.begin(touch->getLocation());
         return true;
     };
@@ -27,17 +27,17 @@ void mainlayer::listenToRing() {
     };
     listener->onTouchEnded = [this](Touch* touch, Event*) {
         if (!ring.isDragged()) {
-            isRingBusy = false;
+            ringState = RingState::AtRest;
             return judgeWhatFunc(ring.modeAt(touch->getLocation()));
         }
         ring.release(touch->getLocation());
         CGameData::getInstance()->hubPageIndex = ring.front();
-        callAfter(settleSeconds, [this] { isRingBusy = false; });
+        callAfter(settleSeconds, [this] { ringState = RingState::AtRest; });
     };
     listener->onTouchCancelled = [this](Touch*, Event*) {
         ring.cancel();
         CGameData::getInstance()->hubPageIndex = ring.front();
-        isRingBusy = false;
+        ringState = RingState::AtRest;
     };
 }
 

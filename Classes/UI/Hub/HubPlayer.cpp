@@ -37,6 +37,64 @@ std::string staminaWords() {
     return format("%d/%d", currentStamina(), CGameData::getInstance()->myMaster->maxStamina);
 }
 
+// --- The header
+
+// Shows a long name in a smaller font, and squeezes it if it is still too wide.
+void showName(Node* panel) {
+    auto* name = find<Text>(panel, "Text_ZJMC");
+    if (!name) return;
+    const std::string& words = CGameData::getInstance()->myMaster->name;
+    name->setString(words);
+    const float width = Label::measure(words, Label::defaultFont, nameFontSize).width;
+    if (width > smallFontFrom) name->setFontSize(smallNameFontSize);
+    fitText(name, nameWidth);
+}
+
+// Adds a ring around the portrait, which fills with the experience for the next level.
+void addExpRing(Node* panel) {
+    Node* place = find(find(panel, "touxiangkuang"), "Node_1");
+    if (!place) return;
+    auto* bar = RadialProgress::create(Sprite::create("pic_zhujiemianjindutiao.png"));
+    bar->setPercentage(expOfLevel().percent());
+    bar->setRotation(-180);
+    place->addChild(bar);
+}
+
+// --- The pop-up with the details
+
+// Shows how long it takes until the player has regained the next point of stamina, and all points.
+void showStaminaTimes(Node* popup) {
+    auto* game = CGameData::getInstance();
+    const bool isFull = currentStamina() >= game->myMaster->maxStamina;
+    const int secondsUntilNextPoint = game->getNowOneStaminaRevTime();
+    const int secondsUntilFull = game->getNowStaminaRevTime();
+    const std::string full = textOf("key601");  // "Full"
+    setText(popup, "Text_TL", staminaWords());
+    setText(popup, "Text_HFSJ", isFull ? full : clockWords(secondsUntilNextPoint));
+    setText(popup, "Text_QBHF", clockWords(secondsUntilFull));
+    setShown(popup, "Text_QBHF", !isFull);
+    setShown(popup, fullInCaption, !isFull);
+}
+
+void fillPlayerPopup(Node* page) {
+    const Master* player = CGameData::getInstance()->myMaster;
+    setPicture(page, "Image_ZJ", portraitOfPlayer("zhujue_0%d.png", player->picture));
+    fitText(setText(page, "Text_MC", player->name), popupNameWidth);
+    setText(page, "Text_DJ", std::to_string(player->lv));
+    setText(page, "Text_ID", GuestKey::alias(player->uid));
+    setText(page, "Text_ZJXX", textOf("key700"));    // "Lamplighter"
+    setText(page, "Text_2_0_1", textOf("key701"));   // "Stamina:"
+    setText(page, "Text_2_0_0", textOf("key703"));   // "Next point:"
+    setText(page, fullInCaption, textOf("key704"));  // "Full in:"
+
+    const auto exp = expOfLevel();
+    const bool isAtHighestLevel = exp.needed == 0;
+    setText(page, expCaption, textOf("key702"));  // "Experience:"
+    setText(page, "Text_JY", exp.words());        // empty at the highest level
+    setShown(page, expCaption, !isAtHighestLevel);
+    showStaminaTimes(page);
+}
+
 }  // namespace
 
 void mainlayer::addHeader() {
@@ -48,33 +106,12 @@ void mainlayer::addHeader() {
     for (const char* unused : {"Text_VIP", "Text_VIPN", "LoadingBar_1"}) hide(panel, unused);
     if (Node* frame = find(panel.get(), "Image_ZX")) frame->setLocalZOrder(5);
     setPicture(panel, "Image_ZJ", portraitOfPlayer("icon_touxiang0%d.png", player->picture));
-    showName();
-    addExpRing();
+    showName(panel);
+    addExpRing(panel);
     setMoneyText(find<Text>(panel.get(), "Text_M"));
     setDiamondText(find<Text>(panel.get(), "Text_H"));
     staminaText = find<Text>(panel.get(), "Text_TI");
     updateStamina();
-}
-
-// Shows a long name in a smaller font, and squeezes it if it is still too wide.
-void mainlayer::showName() {
-    auto* name = find<Text>(panel.get(), "Text_ZJMC");
-    if (!name) return;
-    const std::string& words = CGameData::getInstance()->myMaster->name;
-    name->setString(words);
-    const float width = Label::measure(words, Label::defaultFont, nameFontSize).width;
-    if (width > smallFontFrom) name->setFontSize(smallNameFontSize);
-    fitText(name, nameWidth);
-}
-
-// Adds a ring around the portrait, which fills with the experience for the next level.
-void mainlayer::addExpRing() {
-    Node* place = find(find(panel.get(), "touxiangkuang"), "Node_1");
-    if (!place) return;
-    auto* bar = RadialProgress::create(Sprite::create("pic_zhujiemianjindutiao.png"));
-    bar->setPercentage(expOfLevel().percent());
-    bar->setRotation(-180);
-    place->addChild(bar);
 }
 
 // Updates the stamina once a second, because the player regains some over time.
@@ -83,7 +120,7 @@ void mainlayer::updateStamina(float) {
         staminaText->setString(staminaWords());
         fitText(staminaText, staminaWidth);
     }
-    showStaminaTimes();
+    if (playerPopup) showStaminaTimes(playerPopup);
 }
 
 // --- The pop-up with the details
@@ -102,41 +139,8 @@ void mainlayer::userInfoShow(Ref*) {
     swallowTouches(dim);
 }
 
-void mainlayer::fillPlayerPopup(Node* page) {
-    const Master* player = CGameData::getInstance()->myMaster;
-    setPicture(page, "Image_ZJ", portraitOfPlayer("zhujue_0%d.png", player->picture));
-    fitText(setText(page, "Text_MC", player->name), popupNameWidth);
-    setText(page, "Text_DJ", std::to_string(player->lv));
-    setText(page, "Text_ID", GuestKey::alias(player->uid));
-    setText(page, "Text_ZJXX", textOf("key700"));    // "Lamplighter"
-    setText(page, "Text_2_0_1", textOf("key701"));   // "Stamina:"
-    setText(page, "Text_2_0_0", textOf("key703"));   // "Next point:"
-    setText(page, fullInCaption, textOf("key704"));  // "Full in:"
-
-    const auto exp = expOfLevel();
-    const bool isAtHighestLevel = exp.needed == 0;
-    setText(page, expCaption, textOf("key702"));  // "Experience:"
-    setText(page, "Text_JY", exp.words());        // empty at the highest level
-    setShown(page, expCaption, !isAtHighestLevel);
-    showStaminaTimes();
-}
-
 // Despite its name, closes the pop-up.
 void mainlayer::userInfoBntShow(Ref*) {
     Node* closing = std::exchange(playerPopup, nullptr);
     if (closing) closeBox(closing, [closing] { closing->removeFromParent(); });
-}
-
-void mainlayer::showStaminaTimes() {
-    if (!playerPopup) return;
-    auto* game = CGameData::getInstance();
-    const bool isFull = currentStamina() >= game->myMaster->maxStamina;
-    const int secondsUntilNextPoint = game->getNowOneStaminaRevTime();
-    const int secondsUntilFull = game->getNowStaminaRevTime();
-    const std::string full = textOf("key601");  // "Full"
-    setText(playerPopup, "Text_TL", staminaWords());
-    setText(playerPopup, "Text_HFSJ", isFull ? full : clockWords(secondsUntilNextPoint));
-    setText(playerPopup, "Text_QBHF", clockWords(secondsUntilFull));
-    setShown(playerPopup, "Text_QBHF", !isFull);
-    setShown(playerPopup, fullInCaption, !isFull);
 }

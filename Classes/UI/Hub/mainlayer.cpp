@@ -32,7 +32,22 @@ constexpr float framesPerSecond = 60, openingSeconds = openingFrames / framesPer
 constexpr float secondsUntilRingTurns = 1;  // a little longer than the opening animation
 constexpr float secondsBetweenClicks = 0.1f;
 
-using enum HubTag::Value;
+// The tags of the buttons.
+enum HubTag {
+    Hero,
+    Cards,
+    Tasks,
+    Packs,
+    Coins = 6,
+    Diamonds,
+    Stamina,
+    Chat,
+    Shop,
+    Settings = 13,
+    Events,
+    Friends,
+    Chests = 17
+};
 
 // The animation of a pressed button: it grows, like all buttons, or turns like a card.
 enum Press { Grows, Flips };
@@ -100,9 +115,9 @@ void mainlayer::initcsb() {
     const bool isLadderLocked = game->myMaster->lv < game->openPvpLv;
     if (isLadderLocked) game->hubPageIndex = HubRing::Conquest;  // conquest is always open
     ring.collect(panel);
-    callAfter(secondsUntilRingTurns, [this] { isRingReady = true; });
+    callAfter(secondsUntilRingTurns, [this] { ringState = RingState::AtRest; });
     addHeader();
-    addChestClock();
+    chest.collect(panel);
     addButtons();
     judgeRedDot(nullptr);
     judgeNewFuncOpen();
@@ -132,10 +147,11 @@ void mainlayer::addButtons() {
             bindQuietClick(panel, one.name, [this](Ref* sender) { BtnCallBack(sender); }));
         if (!button) continue;
         button->setTag(one.tag);
-        if (one.press == Flips) {
-            button->onTouch(
-                [this](Ref* sender, TouchPhase phase) { flip(static_cast<Node*>(sender), phase); });
-        }
+        if (one.press == Grows) continue;
+        button->onTouch([this, button](Ref*, TouchPhase phase) {
+            if (phase == TouchPhase::Began && ringState != RingState::Moving) pressedButton.start(button);
+            if (phase == TouchPhase::Ended || phase == TouchPhase::Cancelled) pressedButton.stop();
+        });
     }
     bindClick(panel, mailButton, {this, &mainlayer::clickMail});
     bindQuietClick(panel, portraitButton, [this](Ref* sender) { userInfoShow(sender); });
@@ -220,24 +236,6 @@ void mainlayer::clickMail(Ref*) {
     addChild(MailLayer::create(), popupZ);
 }
 
-// --- The animation of a pressed button
-
-// Turns a button like a card while it is pressed.
-void mainlayer::flip(Node* button, TouchPhase phase) {
-    if (phase == TouchPhase::Ended || phase == TouchPhase::Cancelled) return stopFlipping();
-    if (phase != TouchPhase::Began || flippingButton || isRingBusy) return;
-    flippingButton = button;
-    flippingButtonPlace = button->getPosition();
-    const float inward = flippingButtonPlace.x > screenCentre.x ? -10.f : 10.f;
-    button->runAction(moveBy(0.1f, {inward, 0}));
-    button->runAction(forever(
-        sequence(scaleTo(0.2f, 0, 1), scaleTo(0.2f, -1, 1), scaleTo(0.2f, 0, 1), scaleTo(0.2f, 1, 1))));
-}
-
-void mainlayer::stopFlipping() {
-    if (!flippingButton) return;
-    flippingButton->stopAllActions();
-    flippingButton->setScale(1);
-    flippingButton->setPosition(flippingButtonPlace);
-    flippingButton = nullptr;
+void mainlayer::updateSelf(float) {
+    chest.update();
 }

@@ -2,30 +2,10 @@
 
 #include <optional>
 
+#include "UI/Hub/ButtonFlip.h"
+#include "UI/Hub/HubChest.h"
 #include "UI/Hub/HubRing.h"
 #include "UI/UIBaseLayer.h"
-#include "engine/scene/Touch.h"
-
-struct ChestData;
-
-// The tags of the hub's buttons.
-struct HubTag {
-    enum Value {
-        Hero,
-        Cards,
-        Tasks,
-        Packs,
-        Coins = 6,
-        Diamonds,
-        Stamina,
-        Chat,
-        Shop,
-        Settings = 13,
-        Events,
-        Friends,
-        Chests = 17
-    };
-};
 
 // The hub, from which the player opens all other parts of the game. The player's name, level and money are at
 // the top, the game modes on a ring in the middle (`HubRing`), and buttons for everything else around it.
@@ -45,6 +25,7 @@ public:
     void addScenery();
     void BtnCallBack(Ref* button);
     void clickMail(Ref*);
+    void updateSelf(float = 0);  // updates the button of the ladder chests
 
     // --- HubModes.cpp: the ring of game modes
     void judgeWhatFunc(int mode);  // opens this game mode; does nothing if it is -1
@@ -59,9 +40,6 @@ public:
     void checkNewBie();
     void newGuides(Ref*);
 
-    // --- HubChest.cpp: the button of the ladder chests
-    void updateSelf(float = 0);
-
     // --- HubPlayer.cpp: the player's data
     void userInfoShow(Ref*);
     void userInfoBntShow(Ref*);     // closes the panel
@@ -75,8 +53,6 @@ private:
     void buyStamina();
     bool tellIfTooLow(int openingLevel);  // returns true if the player's level is too low
     void ignoreClicksBriefly();           // so that a double click does not open two things
-    void flip(Node* button, TouchPhase phase);
-    void stopFlipping();
 
     void listenToRing();
     void openLadder();
@@ -91,34 +67,25 @@ private:
     void pulseGuidedButtons();
     void pulse(const char* button);
 
-    void addChestClock();
-    Button* showChest(const ChestData& chest);
-    void showReadyChest(const ChestData& chest);
-    void showRunningChest(const ChestData& chest);
-    void showChestClock(bool isShown);
-
     void addHeader();
-    void showName();
-    void addExpRing();
-    void fillPlayerPopup(Node* page);
-    void showStaminaTimes();
 
     WeakPtr<Node> panel;
+    HubChest chest;
+    ButtonFlip pressedButton;
 
     HubRing ring;
-    bool isRingReady = false;  // the hub's opening animation is over
-    bool isRingBusy = false;   // a finger is turning the ring, or the ring is still moving to its place
+    enum class RingState {
+        Locked,  // until the hub's opening animation is over
+        AtRest,
+        Moving,  // a finger is on the ring, or the ring is still gliding to its place
+    };
+    RingState ringState = RingState::Locked;
 
     bool isAnnouncing = false;     // a pop-up announces a new feature
     bool isGuidePointing = false;  // until the hub closes; the ring must not turn away from the guide's hand
     std::optional<int> newMode;    // a mode that has just been unlocked, and stays at the front of the ring
 
     bool isIgnoringClicks = false;
-    WeakPtr<Node> flippingButton;
-    Vec2 flippingButtonPlace;
-
     WeakPtr<Text> staminaText;
-    WeakPtr<Node> playerPopup;
-    WeakPtr<Spine> chestClock;
-    bool isChestShining = false;
+    WeakPtr<Node> playerPopup;  // null while it is closing
 };
