@@ -98,16 +98,18 @@ void ArenaAndPvpEnter::addGround() {
 }
 
 void ArenaAndPvpEnter::addGates() {
-    elite = addGate(ArenaOpponent::Player, "TianT.csb", "ProjectNode_4");
-    normal = addGate(ArenaOpponent::Computer, "JingJ.csb", "ProjectNode_2");
+    const Gate elite = addGate(ArenaOpponent::Player, "TianT.csb", "ProjectNode_4");
+    const Gate normal = addGate(ArenaOpponent::Computer, "JingJ.csb", "ProjectNode_2");
     isEliteOpen = !CGameData::getInstance()->isThisFlagClose("arena_pvp");
-    describeGates();
-    if (isElite(firstArenaInFront(isEliteOpen))) std::swap(front, side);
-    rememberArena(front->arena);
+    describeGates(normal, elite);
+    const bool isEliteInFront = isElite(firstArenaInFront(isEliteOpen));
+    front = isEliteInFront ? elite : normal;
+    side = isEliteInFront ? normal : elite;
+    rememberArena(front.arena);
     placeGates();
 }
 
-void ArenaAndPvpEnter::describeGates() {
+void ArenaAndPvpEnter::describeGates(const Gate& normal, const Gate& elite) {
     setText(normal.panel, "Text_MS1", textOf("key805"));  // "Choose four cards and defeat as many teams ..."
     hide(normal.panel, "Image_S");
 
@@ -119,10 +121,10 @@ void ArenaAndPvpEnter::describeGates() {
 }
 
 void ArenaAndPvpEnter::placeGates() {
-    if (arrow) arrow->setRotation(arrowRotation(front->arena));
-    front->panel->setPosition(frontPlace);
-    side->panel->setPosition(side->sidePlace);
-    side->panel->setScale(smallScale);
+    if (arrow) arrow->setRotation(arrowRotation(front.arena));
+    front.panel->setPosition(frontPlace);
+    side.panel->setPosition(side.sidePlace);
+    side.panel->setScale(smallScale);
 }
 
 ArenaAndPvpEnter::Gate ArenaAndPvpEnter::addGate(int arena, const char* file, const char* sidePlace) {
@@ -146,19 +148,22 @@ void ArenaAndPvpEnter::AcceptGuider(FunctionGuide* guider) {
     if (guider) guider->Init(this);
 }
 
-// --- The two gates
+// --- Swapping the gates
+
+bool ArenaAndPvpEnter::isSwapping() const {
+    return front.panel->isBusy();
+}
 
 void ArenaAndPvpEnter::bringToFront(int arena) {
     const bool isClosed = isElite(arena) && !isEliteOpen;
-    if (arena == front->arena || isClosed) return;
+    if (arena == front.arena || isClosed) return;
     std::swap(front, side);
-    rememberArena(front->arena);
-    if (arrow) arrow->runAction(turnTo(swapSeconds, arrowRotation(front->arena)));
-    isMoving = true;
-    front->panel->runAction(moveTo(swapSeconds, frontPlace));
-    front->panel->runAction(sequence(scaleTo(swapSeconds, 1), call([this] { isMoving = false; })));
-    side->panel->runAction(moveTo(swapSeconds, side->sidePlace));
-    side->panel->runAction(scaleTo(swapSeconds, smallScale));
+    rememberArena(front.arena);
+    if (arrow) arrow->runAction(turnTo(swapSeconds, arrowRotation(front.arena)));
+    front.panel->runAction(moveTo(swapSeconds, frontPlace));
+    front.panel->runAction(scaleTo(swapSeconds, 1));
+    side.panel->runAction(moveTo(swapSeconds, side.sidePlace));
+    side.panel->runAction(scaleTo(swapSeconds, smallScale));
 }
 
 // --- Touches
@@ -170,7 +175,7 @@ void ArenaAndPvpEnter::touchMoved(Vec2 place) {
 }
 
 void ArenaAndPvpEnter::touchEnded(Vec2 place) {
-    if (isMoving || m_isExiting) return;
+    if (isSwapping() || m_isExiting) return;
     if (!isSwipe) return tap(place);
     // The gates follow the finger. At the side, the gate of the Elite Arena is always on the right, and the
     // other gate on the left.
@@ -180,30 +185,27 @@ void ArenaAndPvpEnter::touchEnded(Vec2 place) {
 }
 
 void ArenaAndPvpEnter::tap(Vec2 place) {
-    if (areaAt(frontPlace, front->picture, 1).contains(place)) {
-        chosenArena = front->arena;
-        exitLayer({this, &ArenaAndPvpEnter::exitCb});
-    } else if (areaAt(side->sidePlace, side->picture, smallScale).contains(place)) {
-        bringToFront(side->arena);
+    if (areaAt(frontPlace, front.picture, 1).contains(place)) {
+        exitLayer({this, &ArenaAndPvpEnter::openArena});
+    } else if (areaAt(side.sidePlace, side.picture, smallScale).contains(place)) {
+        bringToFront(side.arena);
     }
 }
 
 // --- Leaving
 
 void ArenaAndPvpEnter::menuCallback(Ref*) {
-    chosenArena.reset();
     exitLayer({this, &ArenaAndPvpEnter::exitCb});
 }
 
-// Runs when the panels have slid out. If no arena has been chosen, the player is leaving by the back button.
-// Otherwise, the reply to the request opens the next screen of the run.
 void ArenaAndPvpEnter::exitCb(Ref*) {
-    if (!chosenArena) {
-        SceneManager::getInctanse()->RunScece(Stage::Hub);
-        return;
-    }
-    const bool choseElite = isElite(*chosenArena);
-    const bool hasGuide = isCurrentGuide(choseElite ? "arena_pvp" : "arena_pve");
+    SceneManager::getInctanse()->RunScece(Stage::Hub);
+}
+
+// Asks the server for the player's run. The reply opens the next screen of the run.
+void ArenaAndPvpEnter::openArena(Ref*) {
+    const bool isEliteChosen = isElite(front.arena);
+    const bool hasGuide = isCurrentGuide(isEliteChosen ? "arena_pvp" : "arena_pve");
     if (hasGuide) MaskLayer::getInstance()->MaskCallbackTarget();  // starts the guide's next step
-    RequestData::getInstance()->send_checkArena(choseElite ? "pvp" : "pve");
+    RequestData::getInstance()->send_checkArena(isEliteChosen ? "pvp" : "pve");
 }

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <optional>
-
 #include "UI/UIBaseLayer.h"
 
 // The entrances of the arena and the Elite Arena. One gate is large and in front, the other one is small and
@@ -28,25 +26,24 @@ private:
     void initCsb();
     void addGround();
     void addGates();
-    void describeGates();
+    void describeGates(const Gate& normal, const Gate& elite);
     void placeGates();
     Gate addGate(int arena, const char* file, const char* sidePlace);
     void bringToFront(int arena);
+    bool isSwapping() const;
 
     void touchMoved(Vec2 place);
     void touchEnded(Vec2 place);
     void tap(Vec2 place);
 
-    void menuCallback(Ref*);  // back to the hub
-    void exitCb(Ref*);
+    void menuCallback(Ref*);  // the back button
+    void exitCb(Ref*);        // back to the hub
+    void openArena(Ref*);     // the one in front
 
-    Gate normal, elite;
-    Gate *front = &normal, *side = &elite;
+    Gate front, side;
     Vec2 frontPlace;      // the position of the front gate's panel
     WeakPtr<Node> arrow;  // points at the gate at the side
     bool isEliteOpen = true;
-    bool isMoving = false;  // the gates are being swapped
-    std::optional<int> chosenArena;
     Vec2 touchStart;
     bool isSwipe = false;
 };
