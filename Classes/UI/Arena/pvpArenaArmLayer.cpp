@@ -107,7 +107,7 @@ void pvpArenaArmLayer::initCsb() {
     }
     Node* bar = addLayout(this, "JJCSKS.csb");
     bindClick(bar, "btn_FH", [this](Ref*) {
-        if (!picked) exitLayer({this, &pvpArenaArmLayer::exitCb});
+        if (phase == Phase::Choosing) exitLayer({this, &pvpArenaArmLayer::exitCb});
     });
     dropTopBar(bar);
 }
@@ -153,33 +153,36 @@ void pvpArenaArmLayer::getAllCard() {
     }
 }
 
+// Returns the ids of the picked cards, by turn. The ids of the turns that are still to come are empty.
+std::vector<std::string>& pvpArenaArmLayer::pickedIds() {
+    auto& ids = CGameData::getInstance()->arenaSelectedCards;
+    if (ids.size() < turnCount) ids.resize(turnCount);
+    return ids;
+}
+
 // Shows the team, which consists of the cards that the player has picked in earlier turns.
 void pvpArenaArmLayer::getNowCard() {
-    auto& picks = CGameData::getInstance()->arenaSelectedCards;
-    if (picks.size() < turnCount) picks.resize(turnCount);  // an empty id for each turn that is still to come
+    const auto& ids = pickedIds();
     for (int i = 0; i < turnCount; ++i) {
         auto& [slot, card] = team[i];
-        if (!picks[i].empty()) card = makeCard(picks[i]);
+        if (!ids[i].empty()) card = makeCard(ids[i]);
         if (card && slot) slot->addChild(card);
     }
 }
 
-const pvpArenaArmLayer::Cards& pvpArenaArmLayer::offered() const {
-    static const Cards nothing;
-    return turn < std::ssize(pool) ? pool[turn] : nothing;
-}
-
 // Shows the cards that are on offer in this turn.
 void pvpArenaArmLayer::deal() {
+    const Cards cards = turn < std::ssize(pool) ? pool[turn] : Cards();
     for (int i = 0; i < offerCount; ++i) {
-        auto& [slot, place, face, button] = offers[i];
+        auto& [slot, place, card, face, button] = offers[i];
+        card = i < std::ssize(cards) ? cards[i] : nullptr;
         if (!slot) continue;
         slot->removeAllChildren();  // the old face and button
         slot->stopAllActions();
-        if (i >= std::ssize(offered())) continue;
+        if (!card) continue;
         slot->setPosition(screenWidth, place.y);
         slot->runAction(sequence(wait(0.1f * static_cast<float>(i)), easeIn(moveTo(0.15f, place), 3)));
-        face = cardShow(offered()[i]);
+        face = cardShow(card);
         slot->addChild(face);
         button = addLayout(slot, "SZAN.csb");
         button->setPosition(buttonPlace);
@@ -205,9 +208,10 @@ Node* pvpArenaArmLayer::cardShow(CardSprite* card) const {
 // picked one flies to the team. There, the next turn starts.
 
 void pvpArenaArmLayer::menuCallback(Ref* pickButton) {
-    if (picked || m_isExiting || isDealing()) return;
-    picked = static_cast<Node*>(pickButton)->getTag();
-    cardUpArmAndupdate(offered()[*picked]);
+    if (phase != Phase::Choosing || m_isExiting || isDealing()) return;
+    phase = Phase::Requesting;
+    picked = static_cast<size_t>(static_cast<Node*>(pickButton)->getTag());
+    cardUpArmAndupdate(offers[picked].card);
 }
 
 void pvpArenaArmLayer::cardUpArmAndupdate(CardSprite* card) {
@@ -218,19 +222,19 @@ void pvpArenaArmLayer::cardUpArmAndupdate(CardSprite* card) {
 // If the server has refused the pick, the player can pick again. This also runs when any other request is
 // refused, so it must not take back a pick that the server has accepted.
 void pvpArenaArmLayer::refused(Ref*) {
-    if (!isPickAccepted) picked.reset();
+    if (phase == Phase::Requesting) phase = Phase::Choosing;
 }
 
 // The server has accepted the pick.
 void pvpArenaArmLayer::cardAction(Ref*) {
     playSound("common_card_play.mp3");
     if (isCurrentGuide("arena_pve")) MaskLayer::getInstance()->MaskCallbackTarget();  // starts its next step
-    if (!picked) return;
-    isPickAccepted = true;
-    CardSprite* card = offered()[*picked];
-    CGameData::getInstance()->arenaSelectedCards[turn] = card->id;
+    if (phase != Phase::Requesting) return;
+    phase = Phase::Joining;
+    const Offer& offer = offers[picked];
+    pickedIds()[turn] = offer.card->id;
     dissolveOffers();
-    fly(card, offers[*picked].place);
+    fly(offer.card, offer.place);
 }
 
 void pvpArenaArmLayer::dissolveOffers() {
@@ -265,25 +269,24 @@ void pvpArenaArmLayer::removeFaces() {
     }
 }
 
-// Adds the card to the team and starts the next turn. After the last turn, `picked` stays set, so that the
-// player cannot touch anything until the screen has closed.
+// Adds the card to the team and starts the next turn.
 void pvpArenaArmLayer::land(CardSprite* card) {
     TeamMember& member = team[turn];
     member.card = card;        // keeps the card alive
     card->removeFromParent();  // from the screen
     card->setPosition(0, 0);
     if (member.slot) member.slot->addChild(card);
-    isPickAccepted = false;
     ++turn;
     if (turn == turnCount) return judgeHasOk();
     showTurn();
     deal();
-    picked.reset();
+    phase = Phase::Choosing;
 }
 
 // --- Leaving
 
 void pvpArenaArmLayer::judgeHasOk() {
+    phase = Phase::Complete;
     callAfter(1, [this] { exitLayer({this, &pvpArenaArmLayer::exitToArm}); });
 }
 
@@ -318,15 +321,15 @@ void pvpArenaArmLayer::backEnter(Ref* sender) {
 // --- Looking at a card
 
 void pvpArenaArmLayer::touchEnded(Vec2 place) {
-    if (picked || m_isExiting) return;
+    if (phase != Phase::Choosing || m_isExiting) return;
     for (const auto& [slot, card] : team) {
         if (!card || !slot) continue;
         if (Rect(slot->getPosition() + teamPlace, card->getContentSize()).contains(place)) {
             return openCard(card);
         }
     }
-    for (int i = 0; i < std::ssize(offered()); ++i) {
-        if (Rect(offers[i].place, faceSize).contains(place)) return openCard(offered()[i]);
+    for (const Offer& offer : offers) {
+        if (offer.card && Rect(offer.place, faceSize).contains(place)) return openCard(offer.card);
     }
 }
 

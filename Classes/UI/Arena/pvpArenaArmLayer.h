@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -25,21 +24,29 @@ private:
     // One of the three places on the right, with the card that is on offer there.
     struct Offer {
         WeakPtr<Node> slot;
-        Vec2 place;  // of the slot, after it has slid in
+        Vec2 place;                 // of the slot, after it has slid in
+        RefPtr<CardSprite> card{};  // null if this place is empty
         WeakPtr<Node> face{}, button{};
     };
     struct TeamMember {
         WeakPtr<Node> slot;
         RefPtr<CardSprite> card;  // null until the player has picked it
     };
+    // The player can only touch the cards and leave the screen in the phase `Choosing`.
+    enum class Phase {
+        Choosing,
+        Requesting,  // the server has not replied to the pick yet
+        Joining,     // the picked card moves to the team
+        Complete     // the team has four cards, and the screen closes
+    };
 
     void initCsb();
     void addBanner(Node* ground);
     void addTeam(Node* ground);
     void setListen();
-    void getAllCard();             // creates the cards on offer in all turns
-    void getNowCard();             // shows the cards that have been picked so far
-    const Cards& offered() const;  // the cards of the current turn
+    void getAllCard();  // creates the cards on offer in all turns
+    void getNowCard();  // shows the cards that have been picked so far
+    static std::vector<std::string>& pickedIds();
 
     void deal();
     bool isDealing() const;
@@ -66,8 +73,8 @@ private:
     Vec2 bannerPlace, teamPlace;
     std::array<Offer, offerCount> offers;
     std::array<TeamMember, turnCount> team;
-    std::vector<Cards> pool;      // by turn
-    int turn = 0;                 // counts from 0; the server counts from 1
-    std::optional<int> picked;    // the index of the picked card, until it has reached the team
-    bool isPickAccepted = false;  // the server has accepted it
+    std::vector<Cards> pool;  // by turn
+    int turn = 0;             // counts from 0; the server counts from 1
+    Phase phase = Phase::Choosing;
+    size_t picked = 0;  // the index in `offers` of the card that has been requested last
 };
