@@ -16,7 +16,6 @@
 namespace {
 
 constexpr int rulesZ = 100000;
-constexpr int arenaRules = 0;  // a page of `ExplainLayer`
 constexpr float screenWidth = 1334, leftOfScreen = -450;
 
 int tickets() {
@@ -97,7 +96,7 @@ void pvpEnterLayer::rightShow(Node* node, Vec2 from, Vec2 to) {
 void pvpEnterLayer::menuCallback(Ref* sender) {
     switch (static_cast<Node*>(sender)->getTag()) {
         case Back: exitLayer({this, &pvpEnterLayer::exitCb}); break;
-        case Rules: addChild(ExplainLayer::create(arenaRules), rulesZ); break;
+        case Rules: addChild(ExplainLayer::create(ExplainLayer::Arena), rulesZ); break;
         case Pay: pay(); break;
         default: break;
     }

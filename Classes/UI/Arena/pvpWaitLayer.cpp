@@ -24,7 +24,6 @@
 namespace {
 
 constexpr int rulesZ = 100000;
-constexpr int arenaRules = 0, ladderRules = 1;  // pages of `ExplainLayer`
 // In the phone's local storage: whether the player has read the rules.
 constexpr const char* rulesReadKey = "pvpSM";
 constexpr Vec2 fromTheRight{1334, 0};
@@ -215,7 +214,7 @@ void pvpWaitLayer::menuCallback(Ref* sender) {
         case Rules:
             KeyValueStore::getInstance()->setBool(rulesReadKey, true);
             m_explainBtn->removeAllChildren();  // the animation that points at the button
-            rules = ExplainLayer::create(isLadder() ? ladderRules : arenaRules);
+            rules = ExplainLayer::create(isLadder() ? ExplainLayer::Ladder : ExplainLayer::Arena);
             addChild(rules, rulesZ);
             break;
         default: break;
