@@ -8,8 +8,8 @@
 // The screen for card packs. The player buys packs on the left, drags one onto the circle on the right, and
 // sees its cards in `showCardslayer`.
 //
-// From the moment a pack is in the circle until the player has taken its cards, the screen is locked: the
-// player can neither buy anything nor leave.
+// The member `phase` decides what the player can do. From the moment a pack is in the circle until the player
+// has taken its cards, the screen is locked: the player can neither buy anything nor leave.
 class GachaCard : public UIBaseLayer {
 public:
     static GachaCard* create();
@@ -36,6 +36,19 @@ private:
         Vec2 home;
     };
 
+    // A finger that holds a pack.
+    struct Drag {
+        RefPtr<Touch> touch;
+        Pack* pack = nullptr;
+    };
+    enum class Phase {
+        Idle,        // the player can drag a pack or leave; all other phases prevent this
+        Dragging,    // until the finger is lifted
+        FlyingBack,  // the pack has been dropped outside the circle
+        Opening,     // until the player has taken the cards, or until the server has refused to draw them
+        Leaving      // the panels are sliding out
+    };
+
     bool delaysRewards() const override { return isLocked() || UIBaseLayer::delaysRewards(); }
     void addRight(Vec2 place);
     void addLeft(Vec2 place);
@@ -57,9 +70,10 @@ private:
     Pack* packAt(Vec2 place);
     void touchBegan(Touch* touch);
     void touchEnded(Vec2 place);
-    void flyBack();
-    void dropIntoCircle();
-    void putBack();
+    const Pack& endDrag();  // returns the pack that the finger has held
+    void flyBack(const Pack& pack);
+    void dropIntoCircle(const Pack& pack);
+    static void putBack(const Pack& pack);
     void open(Kind kind);
     void Getcards(Ref*);  // the server has drawn the cards
     void refused(Ref*);
@@ -76,11 +90,8 @@ private:
     WeakPtr<Node> openingPack;  // the picture in the circle
     std::array<WeakPtr<Spine>, Works + 1> effects;
     Vec2 circlePlace;  // where a pack lands in the circle, in screen coordinates
-    // The player can drag a pack or leave the screen only while the phase is `Idle`.
-    enum class Phase { Idle, Dragging, FlyingBack, Opening, Leaving };
     Phase phase = Phase::Idle;
-    RefPtr<Touch> dragTouch;  // null if no finger holds a pack
-    Pack* dragged = nullptr;  // stays set while the pack flies back or lands in the circle
+    Drag drag;  // empty unless the phase is `Dragging`
 };
 
 // Starts the next step of the guide for card packs. Ignored if this guide is not running.

@@ -2,6 +2,7 @@
 // the cards, the pack opens, and `showCardslayer` shows the cards. When the player has taken them, the screen
 // is as before.
 
+#include <algorithm>
 #include <ranges>
 #include <utility>
 
@@ -20,7 +21,6 @@
 namespace {
 
 constexpr Vec2 circleCentre{215, 415}, packInCircle{445, 365};  // in the right panel
-constexpr float flightSeconds = 0.2f;
 
 ActionInterval* wobble() {
     auto* once = sequence(turnTo(0.06f, 10), turnTo(0.06f, -10), turnTo(0.06f, 0));
@@ -31,22 +31,23 @@ ActionInterval* wobble() {
 
 Spine* GachaCard::effectShow(Effect kind) {
     struct Look {
+        Effect effect;
         const char* spine;
         Vec2 place;
-        bool loops;
+        bool loops = true;
     };
     constexpr Look looks[] = {
-        {"interface_effectdragyun1", packInCircle, true},        // Mist
-        {"interface_effectdragyun2", {450, 365}, true},          // MoreMist
-        {"interface_effectdroveguangquan", circleCentre, true},  // Circle
-        {"interface_cardpackethighlight", {450, 335}, false},    // Opens
-        {"interface_effectdrove", circleCentre, true},           // Works
+        {.effect = Mist, .spine = "interface_effectdragyun1", .place = packInCircle},
+        {.effect = MoreMist, .spine = "interface_effectdragyun2", .place = {450, 365}},
+        {.effect = Circle, .spine = "interface_effectdroveguangquan", .place = circleCentre},
+        {.effect = Opens, .spine = "interface_cardpackethighlight", .place = {450, 335}, .loops = false},
+        {.effect = Works, .spine = "interface_effectdrove", .place = circleCentre},
     };
-    static_assert(std::size(looks) == Works + 1);
+    static_assert(std::size(looks) == Works + 1);  // one for each effect
+    const Look& look = *std::ranges::find(looks, kind, &Look::effect);
     removeEffects({kind});
     Node* parent = kind == Circle ? find(rightPanel.get(), "Node_yuan") : rightPanel.get();
-    effects[kind] =
-        playSpine(looks[kind].spine, parent, {.place = looks[kind].place, .loops = looks[kind].loops});
+    effects[kind] = playSpine(look.spine, parent, {.place = look.place, .loops = look.loops});
     return effects[kind];
 }
 
@@ -84,13 +85,13 @@ void GachaCard::setlisten() {
     };
     touches->onTouchMoved = [this](Touch* touch, Event*) {
         constexpr Vec2 fromFingerToPack{-120, -140};
-        if (touch == dragTouch.get()) dragged->upper->setPosition(touch->getLocation() + fromFingerToPack);
+        if (touch == drag.touch) drag.pack->upper->setPosition(touch->getLocation() + fromFingerToPack);
     };
     touches->onTouchEnded = [this](Touch* touch, Event*) {
-        if (touch == dragTouch.get()) touchEnded(touch->getLocation());
+        if (touch == drag.touch) touchEnded(touch->getLocation());
     };
     touches->onTouchCancelled = [this](Touch* touch, Event*) {
-        if (touch == dragTouch.get()) flyBack();
+        if (touch == drag.touch) flyBack(endDrag());
     };
 }
 
@@ -106,49 +107,52 @@ GachaCard::Pack* GachaCard::packAt(Vec2 place) {
 void GachaCard::touchBegan(Touch* touch) {
     constexpr int draggedZ = 1000;
     if (phase != Phase::Idle) return;
-    dragged = packAt(touch->getLocation());
-    if (!dragged) return;
+    Pack* pack = packAt(touch->getLocation());
+    if (!pack) return;
     phase = Phase::Dragging;
-    dragTouch = touch;
+    drag = {.touch = touch, .pack = pack};
     // The player may drag the pack while the guide is still explaining it.
     if (MaskLayer::getInstance()->guideStep == NewBieGachaCard::dragsThePack) continueGuide("gacha");
     playSound("common_card_draw.mp3");
     showMist(Mist, 0);
     showMist(MoreMist, 0.6f);
-    dragged->upper->setLocalZOrder(draggedZ);
-    dragged->upper->setRotation(-15);
-    dragged->upper->setScale(1.25f);
+    pack->upper->setLocalZOrder(draggedZ);
+    pack->upper->setRotation(-15);
+    pack->upper->setScale(1.25f);
+}
+
+const GachaCard::Pack& GachaCard::endDrag() {
+    return *std::exchange(drag, {}).pack;
 }
 
 void GachaCard::touchEnded(Vec2 place) {
     constexpr float tolerance = 20;
-    const Size pack = sizeOf(*dragged);
+    const Pack& pack = endDrag();
+    const Size size = sizeOf(pack);
     const Rect dropArea(
         circlePlace - Vec2(tolerance, tolerance),  // the lower left corner of a pack in the circle
-        {pack.width + 2 * tolerance, pack.height + 2 * tolerance});
+        {size.width + 2 * tolerance, size.height + 2 * tolerance});
     if (dropArea.contains(place)) {
-        dropIntoCircle();
+        dropIntoCircle(pack);
     } else {
-        flyBack();
+        flyBack(pack);
     }
 }
 
-void GachaCard::flyBack() {
+void GachaCard::flyBack(const Pack& pack) {
     phase = Phase::FlyingBack;
-    dragTouch = nullptr;
-    constexpr float mistSeconds = 0.1f;  // how much longer the mist stays
-    dragged->upper->runAction(moveTo(flightSeconds, dragged->home));
-    runAction(sequence(wait(flightSeconds), call([this] { putBack(); }), wait(mistSeconds), call([this] {
-                           clearCircle();
-                           phase = Phase::Idle;
-                       })));
+    constexpr float flightSeconds = 0.2f, mistSeconds = 0.1f;  // the mist stays a little longer
+    auto land = [&pack] { putBack(pack); };
+    auto finish = [this] {
+        clearCircle();
+        phase = Phase::Idle;
+    };
+    pack.upper->runAction(
+        sequence(moveTo(flightSeconds, pack.home), call(land), wait(mistSeconds), call(finish)));
 }
 
-// Puts the dragged picture back to its place. After this, no pack is `dragged`.
-void GachaCard::putBack() {
-    const Pack& pack = *dragged;
-    dragged = nullptr;
-    pack.upper->stopAllActions();  // the pack may still be flying back
+// Puts the upper picture of a pack back onto the lower one.
+void GachaCard::putBack(const Pack& pack) {
     pack.upper->setLocalZOrder(0);
     pack.upper->setRotation(0);
     pack.upper->setScale(1);
@@ -157,15 +161,13 @@ void GachaCard::putBack() {
 
 // --- Opening
 
-void GachaCard::dropIntoCircle() {
+void GachaCard::dropIntoCircle(const Pack& pack) {
     phase = Phase::Opening;
-    dragTouch = nullptr;
     playSound("common_card_place.mp3");
-    dragged->upper->setPosition(circlePlace - Vec2(0, 10));
-    callAfter(0.2f, [this] {
-        const Kind kind = dragged->kind;
-        putBack();
-        open(kind);
+    pack.upper->setPosition(circlePlace - Vec2(0, 10));
+    callAfter(0.2f, [this, &pack] {
+        putBack(pack);
+        open(pack.kind);
     });
 }
 
