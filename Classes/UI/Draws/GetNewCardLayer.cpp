@@ -18,6 +18,11 @@ namespace {
 constexpr Vec2 backPlace{161.25f, 245.25f}, facePlace{209, 305.5f}, lightOnCard{-50, -70};
 constexpr int cardZ = 2;
 
+// The steps of `turnOver` before the card turns, in seconds. The light effects start with the turn.
+constexpr int swings = 4;
+constexpr float halfSwing = 0.1f, afterFlash = 0.5f, swelling = 0.3f, shrinking = 0.2f, beforeTurn = 0.2f;
+constexpr float secondsUntilTurn = 2 * halfSwing * swings + afterFlash + swelling + shrinking + beforeTurn;
+
 }  // namespace
 
 GetNewCardLayer* GetNewCardLayer::create(const std::vector<itemMap>& cards, Source source) {
@@ -60,7 +65,6 @@ bool GetNewCardLayer::init(const std::vector<itemMap>& newCards, Source cardSour
 
 // Adds the first of `cards`, face down, and turns it over.
 void GetNewCardLayer::addCard() {
-    constexpr float secondsToFace = 2;  // `turnOver` then starts to turn the card
     dimmer->runAction(sequence(fadeTo(1, 230), wait(0.1f), fadeTo(0.3f, 0)));
     Sprite* back = Sprite::create("kapaiback.png");
     back->setPosition(origin + backPlace);
@@ -75,23 +79,23 @@ void GetNewCardLayer::addCard() {
     addChild(card, cardZ);
 
     showEffect(newCard,
-               {.place = origin + backPlace, .secondsToFace = secondsToFace, .lightPlace = lightOnCard});
+               {.place = origin + backPlace, .secondsToFace = secondsUntilTurn, .lightPlace = lightOnCard});
     turnOver(back);
 }
 
 // The card, face down, turns to and fro, flashes, swells twice and turns over.
 void GetNewCardLayer::turnOver(Node* back) {
-    auto turnToAndFro = repeat(sequence(scaleTo(0.1f, -0.2f, 1), scaleTo(0.1f, 1, 1)), 4);
+    auto turnToAndFro = repeat(sequence(scaleTo(halfSwing, -0.2f, 1), scaleTo(halfSwing, 1, 1)), swings);
     auto flash = call([this] { burst({BackBurstsBehind, BackBursts}, origin + backPlace); });
-    auto swellAndShrink = sequence(scaleTo(0.3f, 1.3f), scaleTo(0.2f, 1));
+    auto swellAndShrink = sequence(scaleTo(swelling, 1.3f), scaleTo(shrinking, 1));
     auto swell = scaleTo(0.15f, 1.3f);
     auto turnAway = easeIn(orbit(0.2f, 0, 90), 3);
     auto showFace = call([this] {
         if (card) card->runAction(sequence(show(), orbit(0.1f, 270, 90), scaleTo(0.1f, 1)));
         showButtonLater();
     });
-    back->runAction(sequence(turnToAndFro, flash, wait(0.5f), swellAndShrink, wait(0.2f), swell, turnAway,
-                             showFace, removeSelf()));
+    back->runAction(sequence(turnToAndFro, flash, wait(afterFlash), swellAndShrink, wait(beforeTurn), swell,
+                             turnAway, showFace, removeSelf()));
 }
 
 // Gives the player a moment to look at the card, and then shows the button.

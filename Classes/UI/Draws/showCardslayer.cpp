@@ -45,7 +45,7 @@ bool showCardslayer::init() {
     for (size_t card = 0; card < drawn.size(); ++card) addBack(card);
     addConfirm();
     constexpr float secondsUntilReady = 0.6f;  // by then, the three cards of a pack have landed
-    callAfter(secondsUntilReady, [this] { isReady = true; });
+    callAfter(secondsUntilReady, [this] { phase = Phase::Turning; });
     callAfter(0.5f, continueDrawGuide);  // the guide explains the cards
     return true;
 }
@@ -87,7 +87,7 @@ void showCardslayer::addConfirm() {
 
 // Runs when the player taps a card that is face down.
 void showCardslayer::Cardscallback(Ref* sender) {
-    if (!isReady) return;
+    if (phase != Phase::Turning) return;
     playClick();
     auto* back = static_cast<Widget*>(sender);
     back->setTouchEnabled(false);
@@ -129,8 +129,9 @@ void showCardslayer::showConfirm() {
 // --- Leaving
 
 void showCardslayer::closelayer(Ref*) {
-    if (faces.size() < drawn.size() || isClosing) return;
-    isClosing = true;
+    const bool areAllTurned = faces.size() == drawn.size();
+    if (phase != Phase::Turning || !areAllTurned) return;
+    phase = Phase::Closing;
     post("removeeffectofgacha");
     playSound("common_card_dissipate.mp3");
     for (const auto& face : faces) {

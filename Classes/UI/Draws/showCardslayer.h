@@ -27,6 +27,6 @@ private:
     std::vector<std::string> drawn;    // the ids of the cards; the server draws up to three
     std::vector<WeakPtr<Node>> faces;  // of the cards that the player has turned over
     WeakPtr<Node> confirm;
-    bool isReady = false;  // the cards have flown in, so the player can turn them over
-    bool isClosing = false;
+    enum class Phase { FlyingIn, Turning, Closing };
+    Phase phase = Phase::FlyingIn;  // the player can only turn and take the cards in the phase `Turning`
 };
