@@ -24,6 +24,17 @@ constexpr int dialogZ = 5000;
 constexpr float dialogClosingSeconds = 0.3f, openLidSeconds = 0.4f, rewardsAppearSeconds = 0.5f;
 constexpr float unlockingSeconds = 1.5f;
 
+// True if a chest other than the one with this index is counting down. The free chest does not matter. Of the
+// others, only one can count down at a time.
+bool isAnotherCounting(size_t index) {
+    const auto& chests = CGameData::getInstance()->chestList;
+    for (size_t other = 0; other < chests.size(); ++other) {
+        const bool isCounting = chests[other].status == ChestStatus::Counting;
+        if (other != index && isCounting && chests[other].isTimed == 1) return true;
+    }
+    return false;
+}
+
 }  // namespace
 
 ChestLadderLayer* ChestLadderLayer::create() {
@@ -75,8 +86,7 @@ void ChestLadderLayer::updateSelf(float) {
 }
 
 void ChestLadderLayer::updateItem(ChestSlot& slot, const ChestData& chest) {
-    const bool isBeingOpened = isOpening && &slot == touchedSlot;
-    if (!isBeingOpened) slot.show(chest);
+    if (&slot != openingSlot) slot.show(chest);
 }
 
 // --- Opening a chest
@@ -91,7 +101,7 @@ void ChestLadderLayer::itemClickBack(int index) {
     const ChestData& chest = chests[place];
     if (chest.status == ChestStatus::Ready) return RequestData::getInstance()->send_openTimeBox(index);
 
-    const std::optional<int> form = dialogFormFor(chest);
+    const std::optional<int> form = dialogFormFor(place);
     if (!form) return;
     dialog = ChestDeblockLayer::create(*form, index, chest);
     addChild(dialog, dialogZ);
@@ -99,23 +109,24 @@ void ChestLadderLayer::itemClickBack(int index) {
 
 // Returns the form of the pop-up for a chest that is not ready. The free chest and empty slots have no
 // pop-up.
-std::optional<int> ChestLadderLayer::dialogFormFor(const ChestData& chest) {
+std::optional<int> ChestLadderLayer::dialogFormFor(size_t index) {
+    const ChestData& chest = CGameData::getInstance()->chestList[index];
     const bool isFree = chest.isTimed == 0;
     const bool isWaiting = chest.status == ChestStatus::Waiting;
     const bool isCounting = chest.status == ChestStatus::Counting;
     const bool hasPopup = !isFree && (isWaiting || isCounting);
     if (!hasPopup) return {};
-    if (isAnotherCounting(chest)) return ChestDeblockLayer::OnlyOpen;
+    if (isAnotherCounting(index)) return ChestDeblockLayer::OnlyOpen;
     return isWaiting ? ChestDeblockLayer::Start : ChestDeblockLayer::Counting;
 }
 
 void ChestLadderLayer::openTimeCallback(Ref*) {
     const auto content = std::exchange(CGameData::getInstance()->openedBoxItems, {});
     if (!touchedSlot) return updateSelf();  // the request was sent before this screen opened
-    isOpening = !content.empty();
+    openingSlot = content.empty() ? nullptr : touchedSlot;
     updateSelf();
-    if (isOpening) {
-        openChest(*touchedSlot, content);
+    if (openingSlot) {
+        openChest(*openingSlot, content);
     } else {
         CreateTIPLayer(textOf("key6"));  // "This chest was empty."
     }
@@ -132,7 +143,7 @@ void ChestLadderLayer::openChest(ChestSlot& slot, const std::vector<itemMap>& co
     };
     auto showSlotAgain = [this, &slot] {
         slot.removeOpenChest();
-        isOpening = false;
+        openingSlot = nullptr;
         updateSelf();
     };
     const bool isDialogClosing = dialog != nullptr;

@@ -24,7 +24,7 @@ private:
     void updateItem(ChestSlot& slot, const ChestData& chest);
 
     void itemClickBack(int index);
-    static std::optional<int> dialogFormFor(const ChestData& chest);
+    static std::optional<int> dialogFormFor(size_t index);
     void openChest(ChestSlot& slot, const std::vector<itemMap>& content);
 
     // --- The server's replies
@@ -32,8 +32,8 @@ private:
     void unlockTimeCallback(Ref*);  // the last slot has been unlocked
     void refresh(Ref*);             // a countdown has started
 
-    std::vector<ChestSlot> slots;
+    std::vector<ChestSlot> slots;  // does not change after `init`, so the pointers below stay valid
     ChestSlot* touchedSlot = nullptr;
-    bool isOpening = false;  // while this is true, `updateSelf` leaves the touched slot alone
+    ChestSlot* openingSlot = nullptr;  // its chest is opening, so `updateSelf` leaves it alone
     WeakPtr<ChestDeblockLayer> dialog;
 };

@@ -1,8 +1,6 @@
 // Rules and pictures of the ladder chests.
 #include "UI/Chests/ChestRules.h"
 
-#include <algorithm>
-
 #include "Parse/CGameData.h"
 #include "engine/base/Format.h"
 
@@ -18,12 +16,6 @@ int priceOfOpening(long secondsLeft) {
     if (secondsLeft <= 0) return 0;
     return static_cast<int>(secondsLeft / pricedSeconds + 1) *
            CGameData::getInstance()->openTimingboxDiamondCoe;
-}
-
-bool isAnotherCounting(const ChestData& chest) {
-    return std::ranges::any_of(CGameData::getInstance()->chestList, [&chest](const ChestData& other) {
-        return &other != &chest && other.isTimed == 1 && other.status == ChestStatus::Counting;
-    });
 }
 
 std::string chestPicture(const std::string& quality, const char* suffix) {

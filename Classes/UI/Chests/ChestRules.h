@@ -12,10 +12,6 @@ void markReadyChests();
 // Returns how many diamonds it costs to open a chest with this much time left. A chest that is ready is free.
 int priceOfOpening(long secondsLeft);
 
-// True if a chest in the list other than this one is counting down. The first chest does not count, because
-// it refills by itself; of the others, only one can count down at a time.
-bool isAnotherCounting(const ChestData& chest);
-
 // Returns the picture of a chest with this quality, "a" to "d", or "" for an invalid quality. The suffix is
 // "" for a closed chest and "_open" for an open one.
 std::string chestPicture(const std::string& quality, const char* suffix = "");
