@@ -34,8 +34,7 @@ void CityHistoryReview::CityCallback(Ref* stageButton) {
     game->fightType = FightType::Replay;
     game->replayPending = true;
     game->challengeFloor = std::to_string(game->currentStage);  // the request sends the stage as a floor
-    SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
-    SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
+    openTeamScreen();
 }
 
 void CityHistoryReview::GoBackLayer(Ref*) {

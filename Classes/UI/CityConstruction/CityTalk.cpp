@@ -4,6 +4,7 @@
 
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
+#include "UI/CityConstruction/CityTools.h"
 #include "UI/ScreenTools.h"
 #include "engine/scene/Actions.h"
 
@@ -36,19 +37,14 @@ void CityTalk::goOn() {
     if (city->status >= CityStatus::Conquered) return celebrateCity();  // the player has won its last stage
     if (!isBeforeFight) return openScreen(Stage::ConquestMap);
     fadePortraits();
-    callAfter(0.3f, [this] { toTeam(); });
+    callAfter(0.3f, openTeamScreen);
 }
 
 // After a victory, skipping leads to the same screens as reading. Before a fight, it also skips the fading.
 void CityTalk::skip() {
     if (!isBeforeFight || !city) return goOn();
     if (city->status >= CityStatus::Conquered) return openScreen(Stage::CityHub);
-    toTeam();
-}
-
-void CityTalk::toTeam() {
-    SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
-    openScreen(Stage::TeamFormation);
+    openTeamScreen();
 }
 
 // Opens the map, which celebrates the conquered city. If the guide about cities is waiting, it starts there.

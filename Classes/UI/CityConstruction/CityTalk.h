@@ -15,7 +15,6 @@ public:
 private:
     void goOn() override;
     void skip() override;
-    void toTeam();
     void celebrateCity();
 
     bool isBeforeFight = false;

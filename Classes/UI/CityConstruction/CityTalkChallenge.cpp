@@ -4,6 +4,7 @@
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "SceneManager.h"
+#include "UI/CityConstruction/CityTools.h"
 
 CityTalkChallenge* CityTalkChallenge::create(int list, int firstLine) {
     return make<CityTalkChallenge>(list, firstLine);
@@ -20,11 +21,6 @@ bool CityTalkChallenge::init(int chosenList, int firstLine) {
 }
 
 void CityTalkChallenge::goOn() {
-    auto* scenes = SceneManager::getInctanse();
-    if (list == BeforeFight) {
-        scenes->m_armyMode = ArmyMode::Normal;
-        scenes->RunScece(Stage::TeamFormation);
-    } else {
-        scenes->RunScece(Stage::Challenge);
-    }
+    if (list == BeforeFight) return openTeamScreen();
+    SceneManager::getInctanse()->RunScece(Stage::Challenge);
 }

@@ -20,6 +20,12 @@ CurentCityData* chosenCityOrLeave(Node* screen) {
     return nullptr;
 }
 
+void openTeamScreen() {
+    auto* scenes = SceneManager::getInctanse();
+    scenes->m_armyMode = ArmyMode::Normal;
+    scenes->RunScece(Stage::TeamFormation);
+}
+
 void showCityElements(Node* root, const std::string& picture, const std::vector<int>& elements) {
     Node* image = find(root, picture);
     if (!image || elements.empty()) return;
@@ -38,6 +44,15 @@ LoginAward boxOf(const std::string& cityId, int stage) {
     box.title = textOf("key108");  // "A chest!"
     box.award = CGameData::getInstance()->getCurrentConquerBoxAwardList(cityId, stage);
     return box;
+}
+
+Spine* addSpineAt(Node* place, const char* name, int z) {
+    Spine* spine = place ? CREATE_COMMON_SPINE(name, place->getParent()) : nullptr;
+    if (!spine) return nullptr;
+    spine->setAnchorPoint({0, 0});
+    spine->setLocalZOrder(z);
+    spine->setPosition(place->getPosition());
+    return spine;
 }
 
 void playSpineLater(float delaySeconds, const std::string& name, Node* parent, const SpineLook& look) {

@@ -13,12 +13,20 @@
 // world map then replaces the screen as soon as it is open.
 CurentCityData* chosenCityOrLeave(Node* screen);
 
+// Opens the screen on which the player chooses a team for a city's fight. `CGameData` must already describe
+// the fight.
+void openTeamScreen();
+
 // Shows the element stone of a city in an `ImageView`. If the city has two elements, the picture combines
 // half of each stone.
 void showCityElements(Node* root, const std::string& picture, const std::vector<int>& elements);
 
 // Returns the award in the box that the player wins in this stage. Stages are numbered from 1.
 LoginAward boxOf(const std::string& cityId, int stage);
+
+// Adds an animation in the parent of `place`, at the same position, without starting it. Returns null if
+// there is no such place or animation.
+Spine* addSpineAt(Node* place, const char* name, int z);
 
 // Adds an animation like `playSpine`, but starts it after a delay.
 void playSpineLater(float delaySeconds, const std::string& name, Node* parent, const SpineLook& look);
