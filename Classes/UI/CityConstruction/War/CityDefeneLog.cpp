@@ -5,6 +5,7 @@
 
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
+#include "UI/CityConstruction/CityTools.h"
 #include "UI/CityConstruction/War/WarTime.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
@@ -22,12 +23,6 @@ constexpr const char* defeatBanner[] = {"Image_FSSB", "Text_MC1"};
 constexpr const char* fightBackButton[] = {"btn_FS", "Text_QD"};
 constexpr const char* victoryBannerAndTokens[] = {"Image_FSSL", "Text_MC", "Image_DB", "Image_JL", "Text_DB"};
 
-const std::vector<DefendHistory>& attacks() {
-    static const std::vector<DefendHistory> none;
-    const CityWarAttribute* war = CGameData::getInstance()->cityWarInfo.get();  // null after a new login
-    return war ? war->defenceLog : none;
-}
-
 std::string protectionWords(long seconds) {
     const long hours = (seconds + 3599) / 3600;  // rounded up
     if (hours == 1) return translated("This city is protected for another hour.");
@@ -43,9 +38,10 @@ CityDefeneLog* CityDefeneLog::create() {
 bool CityDefeneLog::init() {
     if (!Layer::init()) return false;
     swallowTouches(this);
+    if (const auto* war = CGameData::getInstance()->cityWarInfo.get()) attacks = war->defenceLog;
     Node* root = addLayout(this, "fangshourizhi.csb");
     setText(root, "Text_1", textOf("key73"));  // "All quiet at the gates. No attacks to report."
-    setShown(root, "Text_1", attacks().empty());
+    setShown(root, "Text_1", attacks.empty());
     Node* bar = addLayout(find(root, "ProjectNode_1"), "Log_Up.csb");
     dropTopBar(bar, {0, 0});
     setText(bar, "Text_MS", textOf("key74"));  // "Defence log"
@@ -60,7 +56,7 @@ void CityDefeneLog::GoToLayer(Ref*) {
 }
 
 int CityDefeneLog::numberOfCellsInTableView(TableView*) {
-    return static_cast<int>(attacks().size());
+    return static_cast<int>(attacks.size());
 }
 
 Size CityDefeneLog::cellSizeForTable(TableView*) {
@@ -69,7 +65,7 @@ Size CityDefeneLog::cellSizeForTable(TableView*) {
 
 TableViewCell* CityDefeneLog::tableCellAtIndex(TableView* table, int index) {
     TableViewCell* cell = emptyCell(table);
-    const DefendHistory& attack = attacks()[static_cast<size_t>(index)];
+    const DefendHistory& attack = attacks[static_cast<size_t>(index)];
     Node* row = addLayout(cell, "Log_Middle.csb");
     row->setPosition(placeInCell);
     constexpr std::pair<const char*, const char*> captions[] = {
@@ -106,10 +102,9 @@ void CityDefeneLog::fightBack(const DefendHistory& attack) {
     game->fightType = FightType::CityWar;
     game->cityWarInfo->historyIndex = attack.index;
     game->cityWarInfo->warMode = WarMode::FightBack;
-    SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
     exitLayer({this, &CityDefeneLog::DefendFight});
 }
 
 void CityDefeneLog::DefendFight(Ref*) {
-    SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
+    openTeamScreen();
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "Parse/GameRecords.h"
 #include "UI/UIBaseLayer.h"
 #include "engine/ui/TableView.h"
@@ -19,4 +21,6 @@ private:
     void fightBack(const DefendHistory& attack);
     void DefendFight(Ref*);
     void GoToLayer(Ref*);
+
+    std::vector<DefendHistory> attacks;
 };

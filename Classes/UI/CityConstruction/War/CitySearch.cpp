@@ -26,6 +26,9 @@ bool CitySearch::init() {
     if (!Layer::init()) return false;
     swallowTouches(this);
     addPictures();
+    // Despite its name, this is true during a search. The reply then notifies this pop-up, instead of opening
+    // the city war.
+    CGameData::getInstance()->cityWarSearchDone = true;
     callAfter(secondsUntilRequest, [] { RequestData::getInstance()->send_SearchOppentInfo(); });
     schedule(&CitySearch::updateSeach, 1);
     NotificationCenter::getInstance()->addObserver(this, &CitySearch::menuCallback, "citywarserachoppent");
@@ -51,7 +54,6 @@ void CitySearch::addPictures() {
 
 void CitySearch::onExit() {
     UIBaseLayer::onExit();
-    // Despite its name, this is true during a search. `CityWar` has set it.
     CGameData::getInstance()->cityWarSearchDone = false;
 }
 

@@ -8,6 +8,7 @@
 #include "Parse/Master.h"
 #include "SceneManager.h"
 #include "Tools/ParseEncryption.h"
+#include "UI/CityConstruction/CityTools.h"
 #include "UI/CityConstruction/War/CityDefeneLog.h"
 #include "UI/CityConstruction/War/CitySearch.h"
 #include "UI/CityConstruction/War/CityTeam.h"
@@ -45,6 +46,7 @@ bool CityWar::init() {
     swallowTouches(this);
     content = Node::create();
     addChild(content);
+    makeDefenceArmy();
     initWarUI();
     schedule(&CityWar::showTimes, 1);
     auto* center = NotificationCenter::getInstance();
@@ -79,8 +81,9 @@ void CityWar::LeaveLayer(Ref*) {
     SceneManager::getInctanse()->RunScece(Stage::Hub);
 }
 
-void CityWar::openPopup(Node* opened) {
+void CityWar::openPopup(Node* opened, State nextState) {
     hideGuidesHand();
+    state = nextState;
     popup = opened;
     addChild(opened, popupZ);
 }
@@ -95,12 +98,11 @@ void CityWar::GoToShopLayer(Ref*) {
 
 void CityWar::GoToLogLayer(Ref*) {
     hideGuidesHand();
-    isWaitingForServer = true;
+    state = State::AwaitsLog;
     RequestData::getInstance()->send_DefendLogInfo();
 }
 
 void CityWar::DefendLogUI(Ref*) {
-    isWaitingForServer = false;
     if (!popup) openPopup(CityDefeneLog::create());
 }
 
@@ -112,8 +114,7 @@ void CityWar::GoToFight(Ref*) {
     auto* game = CGameData::getInstance();
     game->fightType = FightType::CityWar;
     game->cityWarInfo->warMode = WarMode::Attack;
-    SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
-    SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
+    openTeamScreen();
 }
 
 // --- Searching
@@ -126,9 +127,6 @@ void CityWar::search() {
         if (isCurrentGuide("invade")) MaskLayer::getInstance()->DetachMaskLayer();
         return CreateTIPLayer(format(textOf("key72"), game->myMaster->coin));  // "You have %d gold. This ..."
     }
-    // Despite its name, this is true during a search. The reply then notifies `CitySearch`, instead of
-    // opening this screen.
-    game->cityWarSearchDone = true;
     hideGuidesHand();
     const bool isFirstSearch = !opponentPanel;  // the guide asks for "Search", not for "Search again"
     if (isFirstSearch) continueWarGuide();
@@ -136,15 +134,13 @@ void CityWar::search() {
 }
 
 void CityWar::SerachOppentUI(Ref*) {
-    isWaitingForServer = true;  // until `refused`, or until `CitySearch` replaces this screen
-    openPopup(CitySearch::create());
+    openPopup(CitySearch::create(), State::SearchesOpponent);
 }
 
-// If the server has refused to send an opponent or the log, closes the pop-up and shows the panels again.
+// If the server has refused to send an opponent or the log, closes the search and shows the panels again.
 void CityWar::refused(Ref*) {
-    if (!isWaitingForServer) return;
-    isWaitingForServer = false;
+    const bool isOwnRequest = state == State::AwaitsLog || state == State::SearchesOpponent;
+    if (!isOwnRequest) return;  // another pop-up has sent it, and stays open
     if (popup) popup->removeFromParent();
-    CGameData::getInstance()->cityWarSearchDone = false;
     initWarUI();
 }

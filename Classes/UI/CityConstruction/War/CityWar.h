@@ -34,9 +34,12 @@ private:
     void leaveExpiredOpponent();
     void INITUILayer(Ref*);
 
+    // The panels slide out before anything else opens. They only return if the server refuses a request.
+    enum class State { ShowsPanels, AwaitsLog, SearchesOpponent, ShowsPopup };
+
     void makeDefenceArmy();
     void search();
-    void openPopup(Node* popup);
+    void openPopup(Node* popup, State nextState = State::ShowsPopup);
     void DefendLogUI(Ref*);  // the server has sent the log
     void refused(Ref*);
 
@@ -52,5 +55,5 @@ private:
     // `ownPanel` is on the left or, if there is no opponent, in the middle.
     WeakPtr<Node> ownPanel, opponentPanel, middlePanel, downBar;
     WeakPtr<Node> popup;
-    bool isWaitingForServer = false;  // for an opponent or the log
+    State state = State::ShowsPanels;
 };

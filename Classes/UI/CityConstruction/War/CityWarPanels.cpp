@@ -22,6 +22,7 @@ constexpr const char* rulesReadKey = "citywarSM";  // in the device's store
 }  // namespace
 
 void CityWar::initWarUI() {
+    state = State::ShowsPanels;
     content->removeAllChildren();
     Node* root = addLayout(content, "chengzhan.csb");
     playLayout(root, "chengzhan.csb");
@@ -36,7 +37,6 @@ void CityWar::initWarUI() {
     } else {
         addSearchPanel(find(root, "ProjectNode_3"));
     }
-    makeDefenceArmy();
     showTimes();
 }
 
@@ -148,8 +148,7 @@ void CityWar::showTimes(float) {
 
 // Replaces an opponent that is no longer available with the search panel.
 void CityWar::leaveExpiredOpponent() {
-    const bool arePanelsVisible = !popup && !isWaitingForServer && !m_isExiting;
-    if (arePanelsVisible) exitLayer({this, &CityWar::INITUILayer});
+    if (state == State::ShowsPanels && !m_isExiting) exitLayer({this, &CityWar::INITUILayer});
 }
 
 void CityWar::INITUILayer(Ref*) {
