@@ -1,20 +1,19 @@
-// The box of a challenge floor, which the texts call a chest. When the player has passed all rooms, they can
-// open the box once; then they have to pass the rooms again. Each opening costs a claim. The player has a few
-// claims and gets a new one every few hours.
+// The box of a challenge floor: the claims, the countdown to the next claim, and the flames around the box.
+#include "UI/CityConstruction/Challenge/ChallengeBox.h"
+
 #include <algorithm>
 #include <utility>
 
-#include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
-#include "UI/CityConstruction/Challenge/CityChallengeModeNew.h"
+#include "UI/CityConstruction/CityTools.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/skeleton/Spine.h"
 
 namespace {
 
-constexpr Rect boxArea{-5, 5, 450, 230};  // in the panel of the box
-constexpr int boxButtonZ = 10;
+constexpr const char* boxPicture = "Image_BX";
+constexpr int glowZ = 0, boxZ = 1, embersZ = 2, raysZ = 3;
 // "%dh %dm", "%dm %ds" and "%ds"
 constexpr CountdownKeys claimIn{.days = nullptr, .hours = "key68", .minutes = "key67", .seconds = "key69"};
 
@@ -23,7 +22,54 @@ bool hasClaimTime(const ChallengeUserData& floor) {
     return floor.freshAwardCntTime >= 0;
 }
 
-// Adds the claims that have become available, because the server sends no message about them.
+}  // namespace
+
+void ChallengeBox::start(Node* boxPanel) {
+    panel = boxPanel;
+    constexpr std::pair<const char*, const char*> captions[] = {{"Text_1", "key64"},     // "Floor chest"
+                                                                {"Text_LQCS", "key65"},  // "Claims left"
+                                                                {"Text_CZ", "key66"}};   // "One more in"
+    for (const auto& [text, key] : captions) setText(panel, text, textOf(key));
+
+    // The hands of the clock next to the countdown
+    playSpine("interface_clockswalk_0", find(panel.get(), "Image_SJZ"),
+              {.scale = 0.5f, .loops = true, .anchor = {0, 0}});
+
+    if (Node* box = find(panel.get(), boxPicture)) box->setLocalZOrder(boxZ);
+    glow = addFlames("interfacetzbxjh_1", glowZ, Burn);
+}
+
+void ChallengeBox::show(const ChallengeUserData& floor) {
+    const int maximum = CGameData::getInstance()->challengeAwardCnt;
+    setText(panel, "Text_LQCS1", format("%d/%d", std::max(floor.remainAwardCnt, 0), maximum));
+    const bool isCountingDown = hasClaimTime(floor) && floor.remainAwardCnt < maximum;
+    for (const char* part : {"Text_CZ", "Text_SJWB", "Image_SJZ"}) setShown(panel, part, isCountingDown);
+    if (isCountingDown)
+        setText(panel, "Text_SJWB", countdownWords(secondsUntil(floor.freshAwardCntTime), claimIn));
+    if (glow) glow->setVisible(floor.status == ChallengeStatus::Passed);
+}
+
+void ChallengeBox::playFlames(Flames flames) {
+    for (Node* old : {embers.get(), rays.get()}) {
+        if (old) old->removeFromParent();
+    }
+    embers = addFlames("interfacetzbxjh2_0", embersZ, flames);
+    rays = addFlames("interfacetzbxjh3_1", raysZ, flames);
+}
+
+// Adds an animation at the place of the box. Returns null if there is no animation with this name.
+Spine* ChallengeBox::addFlames(const char* name, int z, Flames flames) {
+    Spine* spine = addSpineAt(find(panel.get(), boxPicture), name, z);
+    if (!spine) return nullptr;
+    if (flames == Burn) {
+        spine->playForever("animation1");
+    } else {
+        spine->setEndListener([spine](int) { spine->setVisible(false); });
+        spine->playOnce("animation2");
+    }
+    return spine;
+}
+
 void addNewClaims(ChallengeUserData& floor) {
     if (!hasClaimTime(floor)) return;
     const auto* game = CGameData::getInstance();
@@ -35,64 +81,4 @@ void addNewClaims(ChallengeUserData& floor) {
         nextClaim += secondsBetweenClaims;
     }
     floor.freshAwardCntTime = static_cast<int>(nextClaim);
-}
-
-}  // namespace
-
-void CityChallengeModeNew::fillBoxPanel() {
-    constexpr std::pair<const char*, const char*> captions[] = {{"Text_1", "key64"},     // "Floor chest"
-                                                                {"Text_LQCS", "key65"},  // "Claims left"
-                                                                {"Text_CZ", "key66"}};   // "One more in"
-    for (const auto& [text, key] : captions) setText(boxPanel, text, textOf(key));
-    const Rect area{boxPanel->getPosition() + boxArea.origin, boxArea.size};
-    addInvisibleButton(root, area, [this](Ref*) { BoxClick(); }, boxButtonZ);
-
-    // The hands of the clock next to the countdown
-    playSpine("interface_clockswalk_0", find(boxPanel.get(), "Image_SJZ"),
-              {.scale = 0.5f, .loops = true, .anchor = {0, 0}});
-
-    if (Node* box = find(boxPanel.get(), "Image_BX")) box->setLocalZOrder(boxZ);
-    boxGlow = addFlames("interfacetzbxjh_1", boxZ - 1, Burns);
-}
-
-// --- Claims
-
-void CityChallengeModeNew::showClaims() {
-    const ChallengeUserData& floor = floorState();
-    const int maximum = CGameData::getInstance()->challengeAwardCnt;
-    setText(boxPanel, "Text_LQCS1", format("%d/%d", std::max(floor.remainAwardCnt, 0), maximum));
-    const bool isCountingDown = hasClaimTime(floor) && floor.remainAwardCnt < maximum;
-    for (const char* part : {"Text_CZ", "Text_SJWB", "Image_SJZ"}) setShown(boxPanel, part, isCountingDown);
-}
-
-// Updates the claims once a second.
-void CityChallengeModeNew::updateSelf(float) {
-    for (auto& [key, floor] : city->challenges) addNewClaims(floor);
-    const ChallengeUserData& floor = floorState();
-    if (!hasClaimTime(floor)) return;
-    setText(boxPanel, "Text_SJWB", countdownWords(secondsUntil(floor.freshAwardCntTime), claimIn));
-    showClaims();
-}
-
-// --- Opening the box
-
-void CityChallengeModeNew::BoxClick() {
-    playClick();
-    const ChallengeUserData& floor = floorState();
-    const bool areRoomsLeft = floor.status == ChallengeStatus::Open;
-    if (areRoomsLeft)  // only show what is in the box
-        return RequestData::getInstance()->send_showChallengeAward(city->cityId, keyOf(chosenFloor));
-    const bool areRoomsPassed = floor.status == ChallengeStatus::Passed;
-    if (!areRoomsPassed || isAnimating) return;
-    if (floor.remainAwardCnt < 1)
-        return CreateTIPLayer(translated("没有剩余宝箱领取次数!"));  // "No claims left."
-    RequestData::getInstance()->send_openChallengeBox(city->cityId, keyOf(chosenFloor));
-}
-
-// Shows the contents of a box that the player still has to earn.
-void CityChallengeModeNew::showChallengeBoxCallback(Ref*) {
-    auto* game = CGameData::getInstance();
-    std::vector<itemMap> content = std::exchange(game->challengeBoxAward, {});
-    for (itemMap& item : std::exchange(game->challengeBoxExtAward, {})) content.push_back(std::move(item));
-    CreateTIPLayer(content, translated("宝箱奖励内容"), nullptr);  // "For all five rooms"
 }

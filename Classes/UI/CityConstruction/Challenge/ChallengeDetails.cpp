@@ -6,9 +6,7 @@
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
-#include "SceneManager.h"
 #include "UI/CityConstruction/Challenge/ChallengeFight.h"
-#include "UI/CityConstruction/Challenge/ChallengeFloors.h"
 #include "UI/CityConstruction/Challenge/CityChallengeModeNew.h"
 #include "UI/CityConstruction/CityTalkChallenge.h"
 #include "UI/ScreenTools.h"
@@ -24,8 +22,8 @@ constexpr int storyZ = 100000;
 
 void CityChallengeModeNew::fillPrices() {
     setText(prices, "Text_EWJL", textOf("key63"));  // "Unlock this floor to face its five rooms."
-    bindUnlessAnimating(prices, "btn_JB", [this] { unlockForGold(); });
-    bindUnlessAnimating(prices, "btn_ZUAN", [this] { unlockForDiamonds(); });
+    bindClick(prices, "btn_JB", unlessAnimating([this] { unlockForGold(); }));
+    bindClick(prices, "btn_ZUAN", unlessAnimating([this] { unlockForDiamonds(); }));
 }
 
 // Shows the price of the floor in place of a room's details.
@@ -68,16 +66,8 @@ void CityChallengeModeNew::fillDetails() {
         {"Text_JLTJ0", "key58"},   // "First condition"
         {"Text_JLTJ1", "key59"}};  // "Second condition"
     for (const auto& [text, key] : captions) setText(details, text, textOf(key));
-    bindUnlessAnimating(details, "btn_XYB", [this] { startGame(); });
-    bindUnlessAnimating(details, "btn_SX", [this] { reopenRoom(); });
-}
-
-// Makes a button work whenever no animation is running.
-void CityChallengeModeNew::bindUnlessAnimating(Node* panel, const char* button,
-                                               std::function<void()> action) {
-    bindClick(panel, button, [this, action = std::move(action)](Ref*) {
-        if (!isAnimating) action();
-    });
+    bindClick(details, "btn_XYB", unlessAnimating([this] { startGame(); }));
+    bindClick(details, "btn_SX", unlessAnimating([this] { reopenRoom(); }));
 }
 
 void CityChallengeModeNew::reopenRoom() {
@@ -87,7 +77,6 @@ void CityChallengeModeNew::reopenRoom() {
 
 // The player has tapped on a room.
 void CityChallengeModeNew::levelCallBack(int room) {
-    if (isAnimating) return;
     playClick();
     if (roomState(room).status == ChallengeStatus::Locked)
         return CreateTIPLayer(translated("未解锁"));  // "This room is still locked."
@@ -98,7 +87,7 @@ void CityChallengeModeNew::chooseOneLevel(int room) {
     const ChallengeAttribute* chosen = definition(room);
     if (!chosen) return;
     chosenRoom = room;
-    for (int i = 0; i < roomsOnFloor; ++i) setShown(roomPanel, ofRoom(roomFrame, i), i == room);
+    frameRoom(room);
     details->setVisible(true);
     prices->setVisible(false);
     showAward("Image_JB0", "Text_JB1", "Text_JB0", chosen->award);
@@ -166,7 +155,6 @@ void CityChallengeModeNew::startGame() {
     const ChallengeAttribute* room = definition(chosenRoom);
     if (!room || story) return;
     chooseRoom(*city, *room, keyOf(chosenRoom));
-    SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
     story = CityTalkChallenge::create(CityTalkChallenge::BeforeFight);
     addChild(story, storyZ);
 }

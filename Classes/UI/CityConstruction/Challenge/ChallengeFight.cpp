@@ -108,3 +108,14 @@ void announceNextRoom() {
         game->challengeNextRoomOpen = true;
     }
 }
+
+Opened takeOpened(const std::string& floorKey, const std::string& shownRoomKey) {
+    auto* game = CGameData::getInstance();
+    if (game->challengeCustomId != floorKey) return Opened::Nothing;
+    const bool isFloorCompleted = game->challengeLastRoomWon;
+    const bool isRoomOpened = game->challengeNextRoomOpen && game->challengeNextRoomId == shownRoomKey;
+    if (!isFloorCompleted && !isRoomOpened) return Opened::Nothing;
+    game->challengeLastRoomWon = game->challengeNextRoomOpen = false;
+    game->challengeCustomId = "";
+    return isFloorCompleted ? Opened::Box : Opened::Room;
+}

@@ -9,5 +9,11 @@
 void chooseRoom(CurentCityData& city, const ChallengeAttribute& room, const std::string& roomKey);
 
 // Call this after every victory. After the first victory in a challenge room, the challenge screen shows how
-// the next room opens or, if this was the last room, how the floor's chest opens.
+// the next room opens or, if this was the last room, how flames surround the floor's box.
 void announceNextRoom();
+
+enum class Opened { Nothing, Room, Box };
+
+// Returns what the last victory has opened, and forgets it. If it belongs to another floor or if the player
+// sees the details of another room, returns `Nothing` and keeps it.
+Opened takeOpened(const std::string& floorKey, const std::string& shownRoomKey);

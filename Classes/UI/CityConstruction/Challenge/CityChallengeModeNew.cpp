@@ -1,11 +1,12 @@
 // The challenge of a city: a floor with five rooms in which the player can fight. This file shows the floors
-// and the state of their rooms. The other parts of the class are the details of one room
-// (ChallengeDetails.cpp), the box of the floor (ChallengeBox.cpp) and the animations (ChallengeEffects.cpp).
+// and the state of their rooms, and opens the floor's box. The other parts of the class are the details of
+// one room (ChallengeDetails.cpp) and the animations of the locks (ChallengeEffects.cpp).
 #include "UI/CityConstruction/Challenge/CityChallengeModeNew.h"
 
 #include <algorithm>
-#include <optional>
+#include <utility>
 
+#include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
 #include "UI/CityConstruction/Challenge/ChallengeFloors.h"
@@ -25,10 +26,20 @@ constexpr int existingFloors = 1;  // the layout has buttons for four floors, bu
 // In `floorPanel`
 constexpr const char* floorButton = "btn_TZGQ%d";
 constexpr const char* floorFrame = "Image_DQLG%d";
+constexpr const char* floorLockImage = "Image_%d";
 
 // In `roomPanel`
 constexpr const char* roomButton = "btn_TZGQ%d";
 constexpr const char* perfectRoomButton = "btn_TZGQ_%d";  // covers `roomButton` after a perfect victory
+constexpr const char* roomFrame = "btn_TZGQ_0_%d";
+
+// Most widgets of floors and rooms are numbered backwards: the last floor or room has the number 0.
+std::string ofFloor(const char* widget, int floor) {
+    return format(widget, challengeFloors - 1 - floor);
+}
+std::string ofRoom(const char* widget, int room) {
+    return format(widget, roomsOnFloor - 1 - room);
+}
 
 // The guide "challenge" leads the player from the city to this screen. If it has just done so, its last step
 // ends here. If the player has found the way alone, the waiting guide is no longer needed, and `leave` ends
@@ -72,13 +83,18 @@ void CityChallengeModeNew::addPanels() {
     roomPanel = addPart("tiaozhanguan_0.csb", "tiaozhanguan_0", 2);
     details = addPart("tiaozhanxia1.csb", "FileNode_3", 1);
     prices = addPart("tiaozhanxia3.csb", "FileNode_3", 1);
-    boxPanel = addPart("tiaozhanxia4.csb", "tiaozhanxia4", 2);
+    Node* boxPanel = addPart("tiaozhanxia4.csb", "tiaozhanxia4", 2);
     addTopBar(addPart("tiaozhanshang.csb", "Up", 100));
     bindFloors();
     bindRooms();
     fillDetails();
     fillPrices();
-    fillBoxPanel();
+    box.start(boxPanel);
+    constexpr Rect boxArea{-5, 5, 450, 230};  // in the panel
+    constexpr int boxButtonZ = 10;
+    addInvisibleButton(
+        root, {boxPanel->getPosition() + boxArea.origin, boxArea.size}, [this](Ref*) { BoxClick(); },
+        boxButtonZ);
 }
 
 // Adds a layout at the position that the background marks for it.
@@ -98,12 +114,13 @@ void CityChallengeModeNew::addTopBar(Node* bar) {
 
 void CityChallengeModeNew::bindFloors() {
     for (int floor = 0; floor < challengeFloors; ++floor) {
-        keepSize(bindQuietClick(floorPanel, ofFloor(floorButton, floor), [this, floor](Ref*) {
-            if (isAnimating || floor >= existingFloors) return;
+        const auto choose = unlessAnimating([this, floor] {
+            if (floor >= existingFloors) return;
             playClick();
             chosenFloor = floor;
             switchOneCustom();
-        }));
+        });
+        keepSize(bindQuietClick(floorPanel, ofFloor(floorButton, floor), choose));
     }
 }
 
@@ -111,13 +128,20 @@ void CityChallengeModeNew::bindRooms() {
     setPicture(roomPanel, "cellar", format("cellar_%s.png", city->cityId));
     for (int room = 0; room < roomsOnFloor; ++room) {
         const auto bind = [&](const char* part) {
-            return bindQuietClick(roomPanel, ofRoom(part, room), [this, room](Ref*) { levelCallBack(room); });
+            return bindQuietClick(roomPanel, ofRoom(part, room),
+                                  unlessAnimating([this, room] { levelCallBack(room); }));
         };
         keepSize(bind(roomButton));
         keepSize(bind(perfectRoomButton));
         bind("Text_MC%d");
         hide(roomPanel, ofRoom("Image_LG_%d", room));  // unused
     }
+}
+
+std::function<void(Ref*)> CityChallengeModeNew::unlessAnimating(std::function<void()> action) {
+    return [this, action = std::move(action)](Ref*) {
+        if (!isAnimating) action();
+    };
 }
 
 void CityChallengeModeNew::leave() {
@@ -157,16 +181,8 @@ const ChallengeAttribute* CityChallengeModeNew::definition(int room) const {
 
 // --- The floor
 
-// Most widgets of floors and rooms are numbered backwards: the last floor or room has the number 0.
-std::string CityChallengeModeNew::ofFloor(const char* widget, int floor) {
-    return format(widget, challengeFloors - 1 - floor);
-}
-std::string CityChallengeModeNew::ofRoom(const char* widget, int room) {
-    return format(widget, roomsOnFloor - 1 - room);
-}
-
-// Draws the floor and the details of one room. If the last victory has opened something, an animation shows
-// it.
+// Draws the floor and the details of one room. On the first call after a victory, an animation shows what the
+// victory has opened.
 void CityChallengeModeNew::switchOneCustom() {
     showFloor();
     if (const std::optional<int> room = roomToShow()) {
@@ -174,14 +190,14 @@ void CityChallengeModeNew::switchOneCustom() {
     } else {
         showPrices();
     }
-    showUnlocked();
+    showOpened();
 }
 
 void CityChallengeModeNew::showFloor() {
-    showClaims();
+    box.show(floorState());
     showFloorButtons();
     for (int room = 0; room < roomsOnFloor; ++room) showRoom(room);
-    if (boxGlow) boxGlow->setVisible(floorState().status == ChallengeStatus::Passed);
+    frameRoom({});  // `chooseOneLevel` frames the chosen room
 }
 
 // Returns the last open room, or the first room if the player has passed all of them. If there is neither,
@@ -199,7 +215,7 @@ void CityChallengeModeNew::showFloorButtons() {
         const auto reached = city->challenges.find(keyOf(floor));
         const bool isOpen = floor < existingFloors && reached != city->challenges.end() &&
                             reached->second.status > ChallengeStatus::Locked;
-        setShown(floorPanel, ofFloor(floorLockImage, floor), !isOpen);
+        if (Node* lock = floorLock(floor)) lock->setVisible(!isOpen);
         setShown(floorPanel, ofFloor(floorFrame, floor), floor == chosenFloor);
 
         const auto known = floors.find(keyOf(floor));
@@ -217,7 +233,6 @@ void CityChallengeModeNew::showRoom(int room) {
     const bool isReached = isPassed || status == ChallengeStatus::Open;
     if (const ChallengeAttribute* known = definition(room))
         setText(roomPanel, ofRoom("Text_MC%d", room), known->roomName);
-    hide(roomPanel, ofRoom(roomFrame, room));  // `chooseOneLevel` shows one of them
     setShown(roomPanel, ofRoom(perfectRoomButton, room), isPassed && score >= perfectScore);
 
     // The lock, the lamp and the stamp are numbered forwards.
@@ -229,4 +244,46 @@ void CityChallengeModeNew::showRoom(int room) {
     if (!hasStamp) return;
     const int missingPoints = perfectScore - std::min(score, perfectScore);
     setPicture(roomPanel, stamp, format("pic_zhang0%d.png", missingPoints + 1));  // 1 is the best stamp
+}
+
+void CityChallengeModeNew::frameRoom(std::optional<int> chosen) {
+    for (int room = 0; room < roomsOnFloor; ++room)
+        setShown(roomPanel, ofRoom(roomFrame, room), room == chosen);
+}
+
+Node* CityChallengeModeNew::floorLock(int floor) const {
+    return find(floorPanel.get(), ofFloor(floorLockImage, floor));
+}
+
+Node* CityChallengeModeNew::roomLock(int room) const {
+    return find(roomPanel.get(), format("Image_%d", room));
+}
+
+// --- The box of the floor
+
+// Updates the claims once a second.
+void CityChallengeModeNew::updateSelf(float) {
+    for (auto& [key, floor] : city->challenges) addNewClaims(floor);
+    box.show(floorState());
+}
+
+void CityChallengeModeNew::BoxClick() {
+    playClick();
+    const ChallengeUserData& floor = floorState();
+    const bool areRoomsLeft = floor.status == ChallengeStatus::Open;
+    if (areRoomsLeft)  // only show what is in the box
+        return RequestData::getInstance()->send_showChallengeAward(city->cityId, keyOf(chosenFloor));
+    const bool areRoomsPassed = floor.status == ChallengeStatus::Passed;
+    if (!areRoomsPassed || isAnimating) return;
+    if (floor.remainAwardCnt < 1)
+        return CreateTIPLayer(translated("没有剩余宝箱领取次数!"));  // "No claims left."
+    RequestData::getInstance()->send_openChallengeBox(city->cityId, keyOf(chosenFloor));
+}
+
+// Shows the contents of a box that the player still has to earn.
+void CityChallengeModeNew::showChallengeBoxCallback(Ref*) {
+    auto* game = CGameData::getInstance();
+    std::vector<itemMap> content = std::exchange(game->challengeBoxAward, {});
+    for (itemMap& item : std::exchange(game->challengeBoxExtAward, {})) content.push_back(std::move(item));
+    CreateTIPLayer(content, translated("宝箱奖励内容"), nullptr);  // "For all five rooms"
 }
