@@ -93,14 +93,20 @@ struct WarMode {
 
 // The states of a chest, or of its slot on the shelf.
 struct ChestStatus {
-    enum Value : int { Locked = 0, Empty = 1, Waiting = 2, Counting = 3, Ready = 4 };
+    enum Value : int {
+        Locked = 0,
+        Empty = 1,
+        Waiting = 2,   // the countdown has not started
+        Counting = 3,  // the countdown is running
+        Ready = 4,
+    };
 };
 
 // The playing styles of the computer. Attack gems are the skulls on the board.
 struct AiType {
     enum Value : int {
-        Patient = 1,           // in the first scripted battle: never moves, never ends the player's turn
-        SparesAttackGems = 2,  // clears them only if nothing else is possible
+        Patient = 1,           // for the first scripted battle: never moves, so only the player acts
+        SparesAttackGems = 2,  // clears attack gems only if nothing else is possible
         LovesAttackGems = 3,   // prefers attack gems
         Plain = 4,
     };
@@ -124,7 +130,8 @@ struct PathKind {
 };
 using Path_Type_Enum = PathKind::Value;
 
-// The colours of the gems. The first six charge cards; `Attack` gems (skulls) make the top hero strike.
+// The colours of the gems. The first six charge cards. `Attack` gems (skulls) make the first card of the
+// acting side attack.
 struct GemColour {
     enum Value : int { Blue = 0, Red = 1, Green = 2, Brown = 3, Yellow = 4, Purple = 5, Attack = 6 };
     static constexpr int energies = 6, all = 7;
@@ -146,9 +153,9 @@ struct Status {
         Silence = 3,
         Cirrus = 4,  // bound
         Dizzy = 5,   // stunned
-        Random = 6,  // only in skills: draws one of the statuses above
+        Random = 6,  // only in the skill table: a random one of `Poison` to `Dizzy`
         DivineShield = 7,
-        SignHero = 8,  // taunts
+        SignHero = 8,  // taunt: attracts the enemy's attacks
     };
 };
 

@@ -28,12 +28,12 @@ public:
     // --- Tutorials that explain a screen (SceneManagerGuides.cpp)
     bool isGuideThis(int stage);  // starts the screen's tutorial, despite its name; false if none is waiting
     void newBieGuideThisLayer(UIBaseLayer* screen);  // shows the current tutorial on this screen
-    void endThisNewBieGuide();                       // the player has left before the last step
-    void DetachFlagUI();                             // the tutorial is over, and is never shown again
+    void endThisNewBieGuide();                       // ends the tutorial; the player has left its screen
+    void DetachFlagUI();                             // ends the tutorial for good, and tells the server
 
     // --- Scripted battles
     void initGuide();                    // starts the tutorial of the battle that has just opened
-    void DetachUI(UIBaseLayer* screen);  // the battle is over, and the next one follows
+    void DetachUI(UIBaseLayer* screen);  // ends the battle's tutorial, and requests the next battle
 
     // --- Steps of the functions above
     void AttachUI(UIBaseLayer* screen);

@@ -14,7 +14,7 @@ public:
     static SystemManager* getInstance();
 
     void AttachDialogue();
-    void setTalkLayerListener(GuankaBase* script);  // called when the player closes the dialogue
+    void setTalkLayerListener(GuankaBase* script);  // its `doNext` is called after the next tap
     void SetDialogueVec(Vec2 position);
     void SetDialogueContent(TalkDialogue* row);
     void DetachDialogue();

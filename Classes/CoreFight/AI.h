@@ -14,9 +14,9 @@ struct SelectWay {
     int removeCount = 0;  // the number of gems in the run
 };
 
-// The computer opponent. It lists the possible moves, chooses the most useful one for its cards, or casts a
-// skill. The battle also uses the list of moves to find out whether the board has a move at all, and for the
-// player's hints.
+// The computer opponent. It lists the possible moves. Then it chooses the one that is most useful for its
+// cards, or casts a skill instead. The battle also uses the list of moves to find out whether the board has a
+// move at all, and for the player's hints.
 class AI {
 public:
     static AI* getInstance();
@@ -27,7 +27,7 @@ public:
     bool ISAICanUseSkill(Army* army);
     void UseSkill(Army* own, Army* other);  // casts with a random card that is ready
     void UseSkill(CardSprite* card, Army* own, Army* other);
-    void UseGainSkillLogic(Army* own, Army* other);  // picks a target for the cast
+    void UseGainSkillLogic(Army* own, Army* other);  // picks the card or gem for a cast
 
     // Fill a board of 64 colours so that it contains no runs.
     void createTable(int* colours);

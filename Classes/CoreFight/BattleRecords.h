@@ -5,7 +5,8 @@
 
 #include "Prelude.h"
 
-// The number of gems cleared at once, by colour. They give the cards energy or let the top card strike.
+// The number of gems cleared at once, by colour. Cleared gems give the cards energy or let the first card
+// attack.
 struct FightMessage {
     void addCityNatureBuff(const std::string& cityId, int level);
 

@@ -84,8 +84,8 @@ struct LessonStep {
     float lingers = 0;                   // seconds between the event `until` and the next step
     std::optional<GemSwap> enemySwap{};  // the enemy's next move
     bool enemyCasts = false;             // the enemy's first card casts its skill
-    const char* greeting = nullptr;      // the animation of a light on new cards
-    bool removesMask = false;            // removes the mask
+    const char* greeting = nullptr;      // the light animation that is played on new cards
+    bool removesMask = false;
     // Changes the battle; runs last, because it can start the next step.
     void (*action)(PlayLayer&) = nullptr;
 };
@@ -93,8 +93,8 @@ struct LessonStep {
 struct Lesson {
     // The numbers of the steps that follow the pages "mission" and "taught".
     static constexpr int afterMission = 20, afterTaught = 90;
-    // The numbers of the steps that comment on a mistake. All steps from `mistakes` on do, and then the
-    // battle starts over.
+    // Steps with these numbers comment on a mistake, and then the battle starts over. `mistakes` is the
+    // lowest of these numbers.
     static constexpr int mistakes = 100;
     static constexpr int defeat = 100, wrongFirstMove = 100, wrongSecondMove = 200, wrongThirdMove = 300;
 
@@ -108,7 +108,7 @@ struct Lesson {
 
     std::vector<LessonStep> steps{};
     int stage = 0;                            // the stage of the first city with the texts of the pages
-    bool mayBeLost = true, mayBeLeft = true;  // otherwise the lesson comments on it and starts again
+    bool mayBeLost = true, mayBeLeft = true;  // if false: the lesson comments on it and restarts
     bool isTaught = false;      // the lesson dictates every touch; otherwise the player fights freely
     bool isStaged = false;      // the lesson decides when cards enter and leave
     bool mayEndAtOnce = false;  // can skip its last steps if the server wants short tutorials

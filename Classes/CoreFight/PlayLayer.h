@@ -23,12 +23,12 @@ struct Match;
 // The battle: a board of 8 x 8 gems between two armies of up to four cards.
 //
 // A swap only moves two gems. Everything that follows happens in ticks, at least five per second
-// (`updateLogic`). Once all gems have stopped moving, a tick
+// (`updateLogic`). Once all gems have stopped moving, the next ticks
 //
-// 1. clears the matches (`checkAndRemoveChain`). The cleared gems give the cards energy or let them attack
+// 1. clear the matches (`checkAndRemoveChain`). The cleared gems give the cards energy or let them attack
 //    (`createFightData`);
-// 2. lets the gems above fall and adds new ones (`fillVacancies`);
-// 3. repeats this until there are no more matches. The board has settled then, and the battle moves on to the
+// 2. let the gems above fall and add new ones (`fillVacancies`);
+// 3. repeat this until there are no more matches. Then the board has settled, and the battle moves on to the
 //    next of the eight stages of a round (`GameStageManager`).
 //
 // Skills, challenge rooms, tutorials and duels send messages to the battle (`initObserver`). The battle
@@ -74,7 +74,7 @@ public:
     bool maySwap() const;                  // the player can swap gems now
     bool mayCast(CardSprite* card) const;  // the player can cast this card's skill now
 
-    // --- PlayLayerTrigger.cpp: events and moments for which skills wait
+    // --- PlayLayerTrigger.cpp: events and moments that trigger skills
     void Post_TriggerTurnStage(CardSprite* card, int stage);
 
     // --- PlayLayerEnd.cpp: the end of the battle
@@ -136,12 +136,13 @@ public:
     bool isBoardSettled = false;  // the last tick found neither a marked gem nor an empty cell
     bool isActionOver = false;    // the side has acted; set by `changeRightStart`, reset by `rechangeRight`
     bool isBackToLogin = false;
-    // In a duel: the cards whose values the reports of the other device have corrected or contradicted.
+    // In a duel: how many differences between a card and the other device's report were corrected, and how
+    // many remained.
     int corrections = 0, contradictions = 0;
-    // Three locks can stop the player. Moving gems set the first one, and a tick releases it when they have
-    // stopped. Swaps and casts set the other two: `isInputLocked` (no swaps) until the skill ends or the
-    // player's next turn starts, and `ISLockSkill` (no casts) until the turn ends or goes on as an extra
-    // turn.
+    // Three locks can stop the player. `m_isTouchEnable` is false while gems are moving or a delayed step is
+    // pending. Swaps and casts set the other two: `isInputLocked` (no swaps or casts) until the skill ends or
+    // the player's next turn starts, and `ISLockSkill` (no casts) until the turn ends or continues as an
+    // extra turn.
     static bool m_isTouchEnable;
     bool isInputLocked = false;
     static bool ISLockSkill;
@@ -202,7 +203,7 @@ private:
     void displayEeaihuiheEffect(Ref* = nullptr);
     void rechangeRight();
     void endTurn();
-    void actionCheck(Ref*) {}  // nobody sends its message any more
+    void actionCheck(Ref*) {}  // its message is no longer sent
 
     // --- PlayLayerTouch.cpp
     void setTouchListener();
@@ -539,9 +540,9 @@ private:
     std::vector<WeakPtr<Node>> words;        // visible announcements of surges, combos and extra turns
 
     // --- Duels against another player
-    int ticksAwaitingSurges = 0;  // how long the board has been waiting for reports from the other device
-    int pointsToMend = 3;         // how far reports of the other device can still correct cards
-    int toleratedEnergy = 10;     // how much energy the opponent's cards can still lack for a cast
+    int ticksAwaitingSurges = 0;   // how long the board has been waiting for reports from the other device
+    int correctionPointsLeft = 3;  // the points by which reports can still correct cards
+    int energyToleranceLeft = 10;  // the energy that the opponent's casts can still lack
 
     // --- The sides
     RefPtr<Master> ownMaster;  // a copy of the player's side, so that the saved team stays as it is

@@ -118,8 +118,8 @@ void PlayLayer::createArmy() {
     enterField(ownArmy, game->ISOPenCityArmyBuff());
     if (!enemyMaster->army) enemyMaster->setArmy(owned(new Army));
     if (game->isTestFight && !game->isRealPvp) {
-        constexpr bool isMine = false;
-        enemyMaster->createArmy({"1_card", "2_card", "3_card", "4_card"}, enemyMaster->army, isMine);
+        constexpr bool isOwnSide = false;
+        enemyMaster->createArmy({"1_card", "2_card", "3_card", "4_card"}, enemyMaster->army, isOwnSide);
     }
     enterField(enemyMaster->army, game->ISOPenCityEnemyBuff());
 

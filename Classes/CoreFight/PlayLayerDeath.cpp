@@ -109,9 +109,9 @@ void PlayLayer::createNewEnenyArmy() {
     enemyMaster->setArmy(army);
     auto* skills = SkillManage::getInstance();
     skills->setArmy(ownArmy, army);  // before the cards, whose bonuses need it
-    constexpr bool isMine = false;
+    constexpr bool isOwnSide = false;
     constexpr int level = 15;
-    enemyMaster->createArmy({"53_card", "53_card", "53_card", "5017_card"}, army, isMine,
+    enemyMaster->createArmy({"53_card", "53_card", "53_card", "5017_card"}, army, isOwnSide,
                             {level, level, level, level});
     for (CardSprite* card : army->cards) {
         card->reset();

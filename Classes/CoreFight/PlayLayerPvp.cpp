@@ -97,12 +97,13 @@ bool PlayLayer::beginsOpponentsCast(CardSprite* caster) {
     const bool isAble =
         caster && enemyMaster->army->ISAmryCard(caster) && caster->isLive && caster->isCanSkill;
     const int missingEnergy = isAble ? std::max(caster->getNeedCost(), 0) : 0;
-    if (!isAble || missingEnergy > toleratedEnergy || !skills->mayAim(caster, skills->twoclickCardSprite)) {
+    if (!isAble || missingEnergy > energyToleranceLeft ||
+        !skills->mayAim(caster, skills->twoclickCardSprite)) {
         log("ignored a cast by a card that cannot cast");
         changeRightStart();
         return false;
     }
-    toleratedEnergy -= missingEnergy;
+    energyToleranceLeft -= missingEnergy;
     return true;
 }
 
@@ -214,7 +215,7 @@ void PlayLayer::followReport(Army* army, std::vector<std::unique_ptr<CardSendDat
         CardSendData values;
         values.setCardSendData(card);
         if (values == **reported) continue;
-        card->takeValues(**reported, pointsToMend);
+        card->takeValues(**reported, correctionPointsLeft);
         values.setCardSendData(card);
         const bool isCorrected = values == **reported;
         ++(isCorrected ? corrections : contradictions);

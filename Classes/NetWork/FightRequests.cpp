@@ -46,7 +46,7 @@ void rebuildPrescribedTeam() {
     const RefPtr<Master> side = owned(new Master);
     side->cardLevels = {1, 1, 1, 1};
     side->army = owned(new Army);
-    side->createArmy(teamSlots(game->fightCardIds), side->army, /*isMine=*/true, side->cardLevels);
+    side->createArmy(teamSlots(game->fightCardIds), side->army, /*isOwnSide=*/true, side->cardLevels);
     game->specialMaster = side;
 }
 

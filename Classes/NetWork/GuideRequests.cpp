@@ -48,7 +48,7 @@ void createScriptedTeam(int step) {
     owner->tutorialMaster = owned(new Master);
     Master* side = owner->tutorialMaster;
     side->setArmy(owned(new Army));
-    side->createArmy(ids, side->army, /*isMine=*/true, levels);
+    side->createArmy(ids, side->army, /*isOwnSide=*/true, levels);
 }
 
 void requestScriptedBattle() {

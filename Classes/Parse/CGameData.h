@@ -64,10 +64,10 @@ public:
 
     // --- Guides and features
     int valueOfNewBieType(const std::string& flag);
-    void setValueOfNewBieType(const std::string& flag, int value);  // only removes the flag, with the value 0
+    void setValueOfNewBieType(const std::string& flag, int value);  // 0 removes the flag; others do nothing
     bool isThisFlagClose(const std::string& feature);
-    bool isThisFlagNowClose(const std::string& feature);  // at login
-    bool isThisFlagNewOpen(const std::string& feature);   // has opened since the login; true only once
+    bool isThisFlagNowClose(const std::string& feature);  // locked at login, and unlocking not yet announced
+    bool isThisFlagNewOpen(const std::string& feature);   // unlocked since the login; true only once
 
     // --- Cards
     void createAllCardData();
@@ -106,7 +106,7 @@ public:
     int getCurrentConquerAILevel(const std::string& cityId, int stage);
     int getCurrentConquerStamina(const std::string& cityId, int stage);
     int getCurrentCityConquerNUm(const std::string& cityId);
-    std::vector<int> getCurrentConquerBoxAward(const std::string& cityId);  // stages with a box
+    std::vector<int> getCurrentConquerBoxAward(const std::string& cityId);  // the stages that award a box
     std::vector<itemMap> getCurrentConquerBoxAwardList(const std::string& cityId, int stage);
     std::string getLanguageFromConfig(const std::string& key, int index, const std::string& sub);
     std::string getLanguageFromConfigRandom(const std::string& key);
@@ -119,8 +119,8 @@ public:
     // --- Awards and tasks
     std::vector<itemMap> GetAwardJsonToItemMap(Json award);
     void getAllTasksData(Json array);
-    void getAllDailyTasksData(Json array, bool daily);  // false fills `remindTaskList` instead
-    itemMap getImageFromName(const itemMap& item);      // `name` is the file name of the picture
+    void getAllDailyTasksData(Json array, bool daily);  // if `daily` is false, fills `remindTaskList` instead
+    itemMap getImageFromName(const itemMap& item);      // returns the picture's file name as `name`
     itemMap getItemEffectNameFromName(const itemMap& item);
     std::string getNameFromItemMap(const itemMap& item);
     std::string getEffectFromItemMap(const itemMap& item);
@@ -211,8 +211,8 @@ private:
     CGameData();
     ~CGameData();
 
-    // `asking` is the calling function, for the log.
-    Json conquerStage(const std::string& cityId, int stage, const char* asking = __builtin_FUNCTION());
+    // `caller` is the calling function, for the log.
+    Json conquerStage(const std::string& cityId, int stage, const char* caller = __builtin_FUNCTION());
     RefVector<TalkDialogue> readTalk(Json rows);
     void readTasks(Json array, RefVector<TaskInfo>& list);
 };

@@ -49,9 +49,9 @@ RefVector<TalkDialogue> CGameData::getTZTalkStringFromData(const std::string& ci
 
 // --- Conquest
 
-// The compiler sets `asking` to the name of the calling function, which is logged if the table is invalid.
-Json CGameData::conquerStage(const std::string& cityId, int stage, const char* asking) {
-    return conquerConfig.json(__FILE__, asking)[cityId][std::to_string(stage)];
+// The compiler sets `caller` to the name of the calling function, which is logged if the table is invalid.
+Json CGameData::conquerStage(const std::string& cityId, int stage, const char* caller) {
+    return conquerConfig.json(__FILE__, caller)[cityId][std::to_string(stage)];
 }
 
 std::string CGameData::getConquerTeachTip(const std::string& cityId, int stage) {

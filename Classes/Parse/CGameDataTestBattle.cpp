@@ -44,7 +44,7 @@ RefVector<CardSprite> lendCards(Master& player) {
 // Lends the player a team of test cards, and selects it.
 Army* lendTeam(Master& player) {
     const RefPtr<Army> team = owned(new Army);
-    player.createArmy(cardIds, team, /*isMine=*/true);
+    player.createArmy(cardIds, team, /*isOwnSide=*/true);
     player.curTeamIndex = static_cast<int>(player.teams.size());
     player.teams.push_back(team);
     player.fightWithCurrentTeam();
@@ -56,7 +56,7 @@ void prepareEnemy(Master* enemy) {
     constexpr int masteryForManySurges = 500;
     enemy->nature.fill(masteryForManySurges);
     enemy->setArmy(owned(new Army));
-    enemy->createArmy(cardIds, enemy->army, /*isMine=*/false);
+    enemy->createArmy(cardIds, enemy->army, /*isOwnSide=*/false);
 }
 
 }  // namespace

@@ -9,7 +9,7 @@ class JsonDocument;
 // call and keeps the result until the text changes.
 class ConfigTable {
 public:
-    // If the text is invalid, the log contains this name.
+    // `name` identifies the table in log messages about invalid text.
     explicit ConfigTable(const char* name) : name(name) {}
     ~ConfigTable();
     ConfigTable(const ConfigTable&) = delete;

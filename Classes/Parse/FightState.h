@@ -37,8 +37,8 @@ struct FightState {
     std::string savedReplyText;      // the server's reply that started the fight
     int battleNumber = 0;            // the server's number for the fight; 0 if it has none
 
-    // --- The opponent. At most one of the first two is true; if neither is, the opponent is the computer.
-    // `PlayLayer::isDuel` covers both.
+    // --- The opponent. At most one of `isRealPvp` and `isPvpAiFight` is true. If both are false, this is not
+    // a duel (`PlayLayer::isDuel`), and the opponent is the computer.
     bool isRealPvp = false;       // another player, over a connection between the two devices
     bool isPvpAiFight = false;    // the computer, which replaces a player on the ladder
     bool pvpWaiting = false;      // the search for an opponent is open, or its result is being shown
@@ -55,9 +55,9 @@ struct FightState {
     // Cards that a script calls into the running battle ("cmd_createCardIn").
     std::vector<std::string> summonCardIds;
     std::vector<int> summonCardLevels, summonCardSlots;
-    bool summonFromGuide = true;  // they join the player's side, not the enemy's
+    bool summonFromGuide = true;  // the summoned cards join the player's side, not the enemy's
 
-    // --- Its result
+    // --- The result
     bool isFightWin = false;
     bool arenaFightWon = false;
     bool ladderFightWon = true;

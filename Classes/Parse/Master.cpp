@@ -96,15 +96,15 @@ std::vector<size_t> Master::slotsWithoutCopy(const std::vector<std::string>& ids
 
 // --- Armies
 
-// With `isMine`, which is the side of the field, the cards come from the card table. Without it, they are the
-// player's own cards with their levels.
-void Master::createArmy(const std::vector<std::string>& ids, Army* target, bool isMine) {
-    fill(target, ids, {.isOwnSide = isMine});
+// The overloads with `isOwnSide` take the cards from the card table. The overload without this parameter
+// takes the player's own cards with their levels.
+void Master::createArmy(const std::vector<std::string>& ids, Army* target, bool isOwnSide) {
+    fill(target, ids, {.isOwnSide = isOwnSide});
 }
 
-void Master::createArmy(const std::vector<std::string>& ids, Army* target, bool isMine,
+void Master::createArmy(const std::vector<std::string>& ids, Army* target, bool isOwnSide,
                         const std::vector<int>& levels) {
-    fill(target, ids, {.isOwnSide = isMine, .levels = &levels});
+    fill(target, ids, {.isOwnSide = isOwnSide, .levels = &levels});
 }
 
 void Master::createArmy(const std::vector<std::string>& ids, Army* target) {

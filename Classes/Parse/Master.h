@@ -27,21 +27,22 @@ public:
     // Returns the card ids of an army by slot, with "" for an empty slot.
     static std::vector<std::string> slotIds(const Army* army);
 
-    // Returns the slots whose card the player does not own often enough. The first copies of a card in the
-    // list use up the player's copies.
+    // Returns the slots that the player cannot fill, because `ids` contains a card more often than the player
+    // owns it. Earlier slots get the player's copies first.
     std::vector<size_t> slotsWithoutCopy(const std::vector<std::string>& ids);
 
-    // These functions replace all cards of `army`. A slot stays empty if its id is empty or unknown. A
-    // missing level is 1.
-    void createArmy(const std::vector<std::string>& ids, Army* army, bool isMine);
-    void createArmy(const std::vector<std::string>& ids, Army* army, bool isMine,
+    // These functions replace all cards of `army`. A slot stays empty if its id is empty or unknown. Unless
+    // noted otherwise, the cards come from the card table. `isOwnSide` is true for the player's side of the
+    // field. A missing level counts as 1.
+    void createArmy(const std::vector<std::string>& ids, Army* army, bool isOwnSide);
+    void createArmy(const std::vector<std::string>& ids, Army* army, bool isOwnSide,
                     const std::vector<int>& levels);
     void createArmy(const std::vector<std::string>& ids, Army* army);  // from the player's own cards
     void createArenaArmy(const std::vector<std::string>& ids, Army* army);
 
     void setArmy(RefPtr<Army> newArmy);
-    void setTeams(std::vector<RefPtr<Army>> newTeams);  // and fights with the current one
-    // Keeps the present army if `curTeamIndex` is invalid.
+    void setTeams(std::vector<RefPtr<Army>> newTeams);  // also calls `fightWithCurrentTeam`
+    // Makes the team at `curTeamIndex` the `army`. Does nothing if the index is invalid.
     void fightWithCurrentTeam();
 
     std::string uid, name;
@@ -60,7 +61,7 @@ public:
 
     RefVector<CardSprite> cards;
     std::vector<std::string> flags, closeFlags;
-    RefPtr<Army> army;  // fights next; usually one of `teams`
+    RefPtr<Army> army;  // the army for the next battle; usually one of `teams`
     std::vector<RefPtr<Army>> teams;
     std::vector<int> cardLevels;  // of `army` by slot, if a room or lesson lends the team
     RefPtr<Army> arenaArmy;

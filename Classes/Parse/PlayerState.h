@@ -28,14 +28,14 @@ struct PlayerState {
     std::string currentCityId = "0";
     int currentStage = 0;
     std::string challengeCustomId, challengeRoomId;  // the floor and room of the last fight
-    // Set by `WinLayer`. The challenge's screen plays an animation for them and resets them.
+    // Set by `WinLayer`. The challenge screen plays the matching animation and resets these members.
     bool challengeLastRoomWon = false;   // the victory has completed the floor
     bool challengeNextRoomOpen = false;  // the victory has opened the next room
     std::string challengeNextRoomId;
     int hubPageIndex = 0;           // the front card of the hub: a `HubRing::Mode`
     int storeTab = 1;               // a `ShopTab`
     bool cityMapScaleFirst = true;  // the map of the cities will zoom in when it opens
-    bool cityMapBack = true;        // the map is opened from the hub; only then can it zoom in
+    bool cityMapBack = true;        // the map is opened from the hub; otherwise, it does not zoom in
     Vec2 mapPosition{812, 258};     // the map's position when it opens
     itemMap buyingItem;
     std::string openOrder;                    // the payment that the app store has not confirmed yet
@@ -64,9 +64,9 @@ struct PlayerState {
     bool isNoviceContinue = true;                // the next fight that the server grants is a scripted battle
     bool isNoviceEnd = true;                     // false while a scripted battle is ending
     bool isNoviceEndBack = true;                 // the server has answered the report of that battle
-    std::vector<std::string> freeCitiesAtLogin;  // conquered cities, by id
+    std::vector<std::string> freeCitiesAtLogin;  // ids of the conquered cities
     std::vector<std::string> closedFlagsAtLogin;  // features that the player had not unlocked yet
-    bool closedFlagsTaken = false;                // the list above has been filled
+    bool closedFlagsTaken = false;                // `closedFlagsAtLogin` has been filled
 
     // --- Lists for the screens
     AllItems allItems;

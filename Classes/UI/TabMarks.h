@@ -11,7 +11,7 @@
 class TabMarks {
 public:
     explicit TabMarks(float nudgeDistance = 30) : nudgeDistance(nudgeDistance) {}
-    void add(Node* mark, Node* words);  // adds an entry; entries count from 0
+    void add(Node* mark, Node* words);  // adds an entry; entries are numbered from 0
     void start(int chosen);             // sets the first choice without an animation
     void choose(int entry);
 

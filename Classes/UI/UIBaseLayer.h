@@ -58,7 +58,7 @@ public:
 
     // --- Panels
     // These slide a panel in from `from`, a position outside the screen. Later, `exitLayer` moves the panel
-    // back there. If `animate` is false, only `exitLayer` moves the panel.
+    // back there. If `animate` is false, the panel does not slide in, but `exitLayer` still slides it out.
     virtual void topShow(Node* node, Vec2 from, Vec2 to, bool animate = true);
     virtual void downShow(Node* node, Vec2 from, Vec2 to, bool animate = true);
     virtual void leftShow(Node* node, Vec2 from, Vec2 to);
@@ -70,7 +70,8 @@ public:
     // horizontal one. Call the matching function at the end of `tableCellAtIndex`.
     void slideInRow(TableView* list, TableViewCell* row, float height);
     void slideInColumn(TableView* list, TableViewCell* column, float width);
-    // Makes a cell of either kind of list slide in. `extent` is the height of a row or the width of a column.
+    // Slides in a cell of a vertical or horizontal list. `extent` is the height of a row or the width of a
+    // column.
     virtual void tableViewCellShow(TableView* table, TableViewCell* cell, float extent, bool horizontal,
                                    bool animate);
     virtual void exitLayer(Callback callback);  // the callback receives this screen as its sender

@@ -4,8 +4,9 @@
 
 namespace engine {
 
-// A target and its member function that takes the sender: `{this, &Handbook::UpDate}`. The target is held
-// weakly: once it is destroyed, a call does nothing. Callback targets stay alive during the call.
+// An object and the member function to call on it: `{this, &Handbook::UpDate}`. The function receives the
+// sender. The callback does not own its target: after the target is destroyed, a call does nothing. During a
+// call, the target stays alive.
 class Callback {
 public:
     Callback() = default;

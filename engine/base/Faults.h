@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// The list of missing or broken resources: files, frames, widgets, fonts, animations, unknown members. The
-// game continues without them; tests read the list and fail.
+// The list of missing or broken resources, for example pictures, widgets, fonts and animations. The game
+// continues without them; tests read the list and fail.
 class Faults {
 public:
     struct Fault {

@@ -57,7 +57,7 @@ struct Rect {
     constexpr float getMaxY() const { return origin.y + size.height; }
     constexpr float getMidX() const { return origin.x + size.width / 2; }
     constexpr float getMidY() const { return origin.y + size.height / 2; }
-    // True on all four borders, too.
+    // Points on the edges count as inside.
     constexpr bool contains(Vec2 p) const {
         return p.x >= getMinX() && p.x <= getMaxX() && p.y >= getMinY() && p.y <= getMaxY();
     }
@@ -81,7 +81,7 @@ struct Color4B {
     constexpr explicit Color4B(Color3B c, int a = 255) : r(c.r), g(c.g), b(c.b), a(uint8_t(a)) {}
     constexpr bool operator==(const Color4B&) const = default;
 
-    // Tints this colour with the other one.
+    // Multiplies each channel, which tints this colour with `o`.
     constexpr Color4B operator*(Color4B o) const {
         auto part = [](int a, int b) { return a == 255 ? b : b == 255 ? a : (a * b + 127) / 255; };
         return {part(r, o.r), part(g, o.g), part(b, o.b), part(a, o.a)};
@@ -106,7 +106,7 @@ struct Affine {
     }
 };
 
-// Scales, then turns clockwise about the origin, then moves the origin to `point`.
+// Scales, then rotates clockwise about the origin, then moves the origin to `point`.
 inline Affine placeAt(Vec2 point, float degrees, Vec2 scale = {1, 1}) {
     if (degrees == 0) return {scale.x, 0, 0, scale.y, point.x, point.y};
     float angle = degrees * std::numbers::pi_v<float> / 180, sine = std::sin(angle), cosine = std::cos(angle);
@@ -114,14 +114,15 @@ inline Affine placeAt(Vec2 point, float degrees, Vec2 scale = {1, 1}) {
 }
 
 // The bounding box of a transformed rectangle of this size.
-constexpr Rect boxAround(const Affine& place, Size size) {
-    // The rectangle's width and height turn into two arrows. Where an arrow points left or down, it moves the
-    // lower left corner of the box.
-    float acrossX = place.a * size.width, upX = place.c * size.height;
-    float acrossY = place.b * size.width, upY = place.d * size.height;
-    Vec2 corner(place.tx + std::min(acrossX, 0.0f) + std::min(upX, 0.0f),
-                place.ty + std::min(acrossY, 0.0f) + std::min(upY, 0.0f));
-    return {corner, Size(std::abs(acrossX) + std::abs(upX), std::abs(acrossY) + std::abs(upY))};
+constexpr Rect boxAround(const Affine& transform, Size size) {
+    // The transform turns the bottom and left edges into vectors. Their negative components move the lower
+    // left corner of the box.
+    const Vec2 bottomEdge(transform.a * size.width, transform.b * size.width);
+    const Vec2 leftEdge(transform.c * size.height, transform.d * size.height);
+    const Vec2 corner(transform.tx + std::min(bottomEdge.x, 0.0f) + std::min(leftEdge.x, 0.0f),
+                      transform.ty + std::min(bottomEdge.y, 0.0f) + std::min(leftEdge.y, 0.0f));
+    return {corner, Size(std::abs(bottomEdge.x) + std::abs(leftEdge.x),
+                         std::abs(bottomEdge.y) + std::abs(leftEdge.y))};
 }
 
 }  // namespace engine

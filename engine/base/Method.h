@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// A pointer to a member function of any class derived from `Ref`. The class is erased from the type, and
-// restored for the call. So the call also works for classes whose `Ref` part is not their first base.
+// A pointer to a member function of any class derived from `Ref`. The class is not part of the type. `call`
+// casts the object back to its class, so `Ref` does not have to be the first base class.
 template <class... Values>
 class Method {
 public:

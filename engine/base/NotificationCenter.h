@@ -12,8 +12,9 @@ namespace engine {
 
 // Sends named messages to their observers: synchronously, in order of registration, nested to any depth.
 //
-// Observers are held weakly, so a destroyed one is simply skipped. The object that comes with a message is
-// passed on unread, because some messages use it to carry a number or the address of a local variable.
+// Observers are not kept alive, and destroyed observers are skipped. The object of a message is never
+// dereferenced, because some messages pass a number or the address of a local variable instead (see
+// `numberAsObject`).
 class NotificationCenter {
 public:
     static NotificationCenter* getInstance();

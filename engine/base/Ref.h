@@ -149,7 +149,7 @@ public:
         auto found = std::find(items.begin(), items.end(), item);
         return found == items.end() ? -1 : static_cast<int>(found - items.begin());
     }
-    // Removes the first entry of this object. False if there is none.
+    // Removes the first occurrence of the object. Returns false if there is none.
     bool eraseObject(const T* item) {
         int i = indexOf(item);
         if (i >= 0) erase(static_cast<size_t>(i));
@@ -200,7 +200,7 @@ private:
     std::string text;
 };
 
-// The references to give up at the end of the frame. The director drains the pool.
+// The references that are released at the end of the frame, when the director drains the pool.
 class AutoreleasePool {
 public:
     static void add(Ref*);

@@ -18,7 +18,7 @@ namespace engine {
 // either a full path or a folder inside the resource roots. If a full path inside the writable path does not
 // exist, a file with the same name in the resource roots is used instead.
 //
-// A root that begins with "app:" is inside an installed Android app. There is no way to look for files there,
+// A root that begins with "app:" is inside an installed Android app. Folders inside an app cannot be listed,
 // so the app contains a file "files.txt" with the names of all its files, one per line.
 class Files {
 public:

@@ -14,8 +14,8 @@ namespace engine {
 // A picture that can be drawn: a part of a texture, or all of it. All sizes are in points.
 class SpriteFrame : public Ref {
 public:
-    // `textureSize` replaces the size of the texture, which is wrong if the file does not contain its
-    // resolution.
+    // `textureSize` is used instead of `texture->getSize()`, which is wrong if the picture file does not
+    // contain its resolution.
     SpriteFrame(std::string name, Texture* texture, Rect part, Size textureSize);
     SpriteFrame(std::string name, Texture* texture, Rect part);
 

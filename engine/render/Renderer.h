@@ -77,7 +77,8 @@ public:
     virtual int drawCalls() const { return 0; }  // in the last frame
 };
 
-// Creates a renderer for the current OpenGL context. It fills the frame of the `View`.
+// Creates a renderer for the current OpenGL context. The renderer scales the design area to fit the frame of
+// the `View`.
 std::unique_ptr<Renderer> makeGlesRenderer();
 std::unique_ptr<Renderer> makeBlankRenderer();
 

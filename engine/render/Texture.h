@@ -37,8 +37,8 @@ public:
     // Creates a texture from pixels with 4 bytes each (RGBA), starting with the top row.
     static Texture* create(int width, int height, std::vector<uint8_t> pixels, float pixelsPerPoint = 1);
 
-    // Creates a texture for letters. Its pixels have 2 bytes each, brightness and alpha, so it cannot be put
-    // on a shared page (see `GpuTextures`). Therefore, it must be larger than the pictures on these pages.
+    // Creates a texture for letters. Its pixels have 2 bytes each: brightness and alpha. Small textures share
+    // pages with 4 bytes per pixel, so the width or height must exceed `GpuTextures::largestShared`.
     static Texture* createGrey(int width, int height, std::vector<uint8_t> pixels);
 
     Size getSize() const { return size; }  // in points
@@ -65,7 +65,7 @@ private:
         int first = 0, end = 0;
         bool isEmpty() const { return first == end; }
     };
-    Rows changedRows;  // have to be uploaded again
+    Rows changedRows;  // the rows that have to be uploaded again
 
     // The texture on the GPU
     unsigned handle = 0;

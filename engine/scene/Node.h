@@ -37,8 +37,8 @@ public:
     ~Node() override;
     virtual bool init() { return true; }
 
-    // --- The tree. Children are drawn in the order of their z, and in the order of adding if it is equal.
-    // Those with a negative z are drawn behind the parent's own picture.
+    // --- The tree. Children are drawn in ascending order of z. Children with the same z are drawn in the
+    // order in which they were added, and children with a negative z behind the parent's own picture.
 
     // Does nothing if `child` is this node or one of its ancestors.
     virtual void addChild(Node* child, int z = 0, int tag = -1);
@@ -226,7 +226,7 @@ T* findIfAny(Node* root, std::string_view name) {
     return nullptr;
 }
 
-// Like `findIfAny`, but for nodes that must exist: reports a missing one.
+// Like `findIfAny`, but for nodes that must exist: if there is no such node, reports this to `Faults`.
 template <class T = Node>
 T* find(Node* root, std::string_view name) {
     T* found = findIfAny<T>(root, name);

@@ -69,11 +69,11 @@ public:
 
     bool isSwallowTouches() const { return swallows; }
     void setSwallowTouches(bool on) { swallows = on; }
-    // Called before the listeners of the node's children instead of after them. A scroll view uses this to
-    // watch fingers that land on its buttons.
+    // If true, this listener is called before the listeners of the node's children, not after them. A scroll
+    // view uses this to watch fingers that land on its buttons.
     bool comesBeforeChildren() const { return beforeChildren; }
     void setBeforeChildren(bool on) { beforeChildren = on; }
-    // `Node::cleanup` does not remove this listener. Widgets use this to keep their click handlers.
+    // If true, `Node::cleanup` does not remove this listener. Widgets use this to keep their click handlers.
     bool survivesCleanup() const { return surviving; }
     void setSurvivesCleanup(bool on) { surviving = on; }
     // For messages that cover the screen briefly and disappear by themselves. Players who tap at that moment
@@ -127,8 +127,8 @@ public:
     // listeners that have claimed the touch receive "cancelled".
     static void takeOver(Touch*, Node* owner);
 
-    // Sets the functions that receive typed text and letters that are still being composed. The owner is the
-    // text field that is open. It replaces the one that was open before.
+    // Sets the functions that receive typed text and letters that are still being composed. `owner` is the
+    // open text field. It replaces the text field that was open before.
     using TextReader = std::function<void(const std::string&)>;
     static void setTextReader(Node* owner, TextReader onText, TextReader onComposedLetters = nullptr);
     static void removeTextReader(Node* owner);  // does nothing if another text field is open

@@ -118,7 +118,7 @@ void Spine::forget() {
 // --- Time
 
 void Spine::setAnimation(int trackNumber, const std::string& name, bool loop) {
-    numberForListeners = trackNumber;
+    trackOfAnimation = trackNumber;
     isLoop = loop;
     const auto found = skeleton->animations.find(name);
     isMissing = found == skeleton->animations.end();
@@ -152,17 +152,17 @@ void Spine::animate(float seconds) {
     }
     // `max`, because with the tolerance a round can end slightly before its last frame
     frame = std::fmod(std::max(frame, lastFrame), lastFrame);
-    const Listener listener = onRoundEnd;  // a copy, because the listener may replace itself
-    if (listener) listener(numberForListeners);
+    const Listener listener = onComplete;  // a copy, because the listener may replace itself
+    if (listener) listener(trackOfAnimation);
 }
 
 // The listeners may start another animation or remove this node, so everything they need is copied first.
 void Spine::finish() {
     setAnimated(false);
     const RefPtr<Spine> alive(this);
-    const Listener roundListener = onRoundEnd, endListener = onEnd;
-    const int number = numberForListeners;
-    if (roundListener) roundListener(number);  // without a loop, the animation has a single round
+    const Listener completeListener = onComplete, endListener = onEnd;
+    const int number = trackOfAnimation;
+    if (completeListener) completeListener(number);  // without a loop, the animation has a single round
     const bool wasRemoved = !isRunning();
     // Also called if the first listener has already started the next animation
     if (endListener && !wasRemoved) endListener(number);

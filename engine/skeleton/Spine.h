@@ -26,14 +26,14 @@ public:
     // Starts an animation from its first frame and ends the previous one. An animation that is not a loop
     // keeps its last pose. The track number has no effect, but is passed to the listeners.
     //
-    // A missing animation is reported. If it was not meant to loop, the listeners are still called in the
-    // next frame, because the game may be waiting for the end of the animation.
+    // A missing animation is reported. If `loop` is false, the listeners are still called in the next frame,
+    // because the game may be waiting for the end of the animation.
     void setAnimation(int trackNumber, const std::string& name, bool loop);
     void playOnce(const std::string& name) { setAnimation(0, name, /*loop=*/false); }
     void playForever(const std::string& name) { setAnimation(0, name, /*loop=*/true); }
     // The "complete" listener is called whenever the animation reaches its end. For a loop, that is once per
-    // round. The "end" listener is only called if the animation is not a loop.
-    void setCompleteListener(Listener handler) { onRoundEnd = std::move(handler); }
+    // repetition. The "end" listener is only called if the animation is not a loop.
+    void setCompleteListener(Listener handler) { onComplete = std::move(handler); }
     void setEndListener(Listener handler) { onEnd = std::move(handler); }
 
     float getTimeScale() const { return timeScale; }
@@ -56,12 +56,12 @@ private:
     std::shared_ptr<const Skeleton> skeleton;
     const Skeleton::Animation* animation = nullptr;
     float skeletonScale = 1, timeScale = 1;
-    float frame = 0;             // of the animation
-    int numberForListeners = 0;  // the track number of `setAnimation`
+    float frame = 0;           // of the animation
+    int trackOfAnimation = 0;  // the listeners receive it
     bool isLoop = false;
     bool isMissing = false;  // there is no animation with the requested name
     BlendFunc blend;
-    Listener onRoundEnd, onEnd;
+    Listener onComplete, onEnd;
 };
 
 }  // namespace engine

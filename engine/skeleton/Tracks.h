@@ -10,8 +10,8 @@ namespace engine {
 
 class JsonPart;
 
-// How a value changes on the way to a keyframe: evenly, faster and faster (ease in), slower and slower (ease
-// out), first one and then the other, or only when the keyframe is reached.
+// How a value changes between the previous keyframe and this one: at constant speed, accelerating (ease in),
+// decelerating (ease out), first accelerating and then decelerating, or not until this keyframe is reached.
 enum class Ease : uint8_t { Even, In, Out, Both, Hold };
 
 // The keyframes of one property, such as the opacity. Before the first keyframe, the property has the first

@@ -17,7 +17,7 @@ public:
     // not move by itself.
     std::optional<Vec2> advance(Vec2 offset, float seconds);
 
-    // --- Gliding. The content glides with the speed of the finger that has dragged it.
+    // --- Gliding. The content starts with the speed at which the finger dragged it.
     void startDragging();
     void drag(Vec2 distance) { draggedInFrame += distance; }
     void measureSpeed(float frameSeconds);  // must be called in every frame while a finger is on the view
@@ -25,7 +25,7 @@ public:
 
     // --- Movements to a certain offset
     void startMovement(Vec2 from, Vec2 to) { movement = {.start = from, .end = to}; }
-    std::optional<Vec2> getEnd() const;  // nothing if there is no such movement
+    std::optional<Vec2> getEnd() const;  // no value if no such movement is in progress
     // Adapts a movement after the size of the content has changed.
     void shift(Vec2 startDistance, Vec2 newEnd);
 

@@ -51,7 +51,7 @@ public:
     virtual void setContentOffset(Vec2 offset, bool animated = false);
     void scrollToTop();
 
-    void setScrollEnabled(bool on) { isScrollEnabled = on; }  // taps still work if it is false
+    void setScrollEnabled(bool on) { isScrollEnabled = on; }  // if false, taps still work
     void setDelegate(ScrollViewDelegate* listener) { delegate = listener; }
 
     void onExit() override;

@@ -28,7 +28,7 @@ struct Turn {
 
     Json data = Json::object();
     // Changes that the reply contains in addition to those that the server finds by itself. If both contain
-    // the same member, this one is sent.
+    // the same member, the value in `update` is sent.
     Json update = Json::object();
     bool isBattleOver = false;  // the reply has to contain the next guides
 

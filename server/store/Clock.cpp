@@ -25,18 +25,18 @@ Seconds startOfDay(Seconds time, int daysLater) {
 
 Seconds Clock::now() const {
     const auto time = start + (Real::now() - start) * speed;
-    return Real::to_time_t(time) + skipped + clockError;
+    return Real::to_time_t(time) + simulatedOffset + machineOffset;
 }
 
 Seconds Clock::steady() const {
     const auto passed = (Steady::now() - steadyStart) * speed;
     return Real::to_time_t(start) + std::chrono::duration_cast<std::chrono::seconds>(passed).count() +
-           skipped;
+           simulatedOffset;
 }
 
 // Acts as if the time in between had really passed, so this also changes `steady`.
 void Clock::set(Seconds time) {
-    skipped += time - now();
+    simulatedOffset += time - now();
 }
 
 void Clock::stop() {

@@ -18,11 +18,11 @@ public:
     Seconds steady() const;
 
     void set(Seconds time);
-    void add(Seconds seconds) { skipped += seconds; }
+    void add(Seconds seconds) { simulatedOffset += seconds; }
     void stop();  // `now` and `steady` then always return the same time
-    // Acts as if somebody had changed the time of the machine: `steady` does not notice it.
-    void jumpBy(Seconds seconds) { clockError += seconds; }
-    void reset() { skipped = clockError = 0; }
+    // Simulates a change of the machine's time, which affects `now`, but not `steady`.
+    void jumpBy(Seconds seconds) { machineOffset += seconds; }
+    void reset() { simulatedOffset = machineOffset = 0; }
 
 private:
     using Real = std::chrono::system_clock;
@@ -30,8 +30,8 @@ private:
     int speed;  // 0 while the clock is stopped
     Real::time_point start = Real::now();
     Steady::time_point steadyStart = Steady::now();
-    Seconds skipped = 0;     // simulated time, in `now` and `steady`
-    Seconds clockError = 0;  // of the machine's clock; in `now`, but not in `steady`
+    Seconds simulatedOffset = 0;  // by `set` and `add`; affects `now` and `steady`
+    Seconds machineOffset = 0;    // by `jumpBy`; affects only `now`
 };
 
 // The calendar. Days and weeks start at midnight in the server's time zone, weeks on Monday.

@@ -28,7 +28,8 @@ public:
     // A prepared statement. Parameters are bound in order, and columns are read by their index.
     class Statement {
     public:
-        // `sql` must be a string literal, because the database keeps the statement for its next use.
+        // `sql` must be a string literal, because the database caches the prepared statement under the
+        // address of this text.
         Statement(Database& database, const char* sql)
             : database(database), sql(sql), handle(database.takeStatement(sql)) {}
         ~Statement() { database.keepStatement(sql, handle); }
@@ -74,7 +75,7 @@ public:
     // Runs one or more statements without parameters and results.
     void run(const char* sql);
     std::int64_t lastId() const;  // of the row that was inserted last
-    bool hasChangedARow() const;  // in the last statement that writes
+    bool hasChangedARow() const;  // refers to the last INSERT, UPDATE or DELETE
 
 private:
     sqlite3_stmt* takeStatement(const char* sql);
@@ -82,6 +83,6 @@ private:
     [[noreturn]] void fail() const;
 
     sqlite3* connection;
-    std::unordered_map<const char*, sqlite3_stmt*> unusedStatements;  // by their SQL text
+    std::unordered_map<const char*, sqlite3_stmt*> unusedStatements;  // by the address of their SQL
     std::unique_ptr<Checkpointer> checkpointer;
 };

@@ -159,7 +159,7 @@ struct DailyTask {
     }
 };
 
-// The current battle. The request that ends a battle hardly says more than its number and its result, so
+// The current battle. The request that ends a battle contains little more than its number and its result, so
 // everything else is stored here.
 struct Battle {
     int number = 0;  // counts all battles of this player
@@ -171,7 +171,7 @@ struct Battle {
     int stamina = 0;   // the price of the battle
     int returned = 0;  // the part of `stamina` that was refunded because the player seemed to have left
     Seconds began = 0;
-    Slots team;     // the player's own cards, which gain favour by a victory
+    Slots team;     // the player's own cards; a victory raises their favour
     Json opponent;  // only in the city war, see rules/WarOpponents.h
 
     void fields(auto visit) {
@@ -239,7 +239,7 @@ struct WarLog {
     int lv = 1, cup = 0;
     Seconds time = 0;
     int lose_coin = 0, win_invade_jeton = 0;
-    // The defender can take no revenge, because they already have or because this attack was itself revenge.
+    // The defender cannot take revenge: they have already done so, or this attack was itself revenge.
     bool isAnswered = false;
 
     void fields(auto visit) {
@@ -262,7 +262,7 @@ struct War {
     Seconds shield = 0;                      // nobody can attack this player before this time
     int fights = 0;                          // this week
     Team watch;                              // the defenders of the capital; empty if none were chosen
-    Json opponent;                           // the last one that was found, see rules/WarOpponents.h
+    Json opponent;                           // the last opponent found, see rules/WarOpponents.h
     std::vector<std::string> attackedToday;  // uids
     std::vector<WarLog> log;                 // oldest first
     bool hasNews = false;                    // the player has not seen the last attack yet

@@ -27,8 +27,8 @@ std::string withCity(const char* city, CityStatus::Value status, int nextStage);
 // Plays the whole game, which runs without a window and is connected to a real server.
 //
 // `SimulatedUser` touches the screen, `ServerControl` makes the server misbehave, and this class logs in,
-// opens screens and fights. If an ASSERT fails in any function of these tests, it throws, so the whole test
-// ends.
+// opens screens and fights. A failed ASSERT throws, so it ends the whole test even if it is in a helper
+// function.
 class Player : public SimulatedUser, public ServerControl {
 public:
     explicit Player(ServerProcess& server);

@@ -49,13 +49,13 @@ std::optional<Match> matchAt(const Colours&, int cell);
 struct Swap {
     int from = 0;   // the cell of the gem that completes the run
     int to = 0;     // its new cell
-    int count = 3;  // about how many gems it clears, 3 to 5; the computer compares swaps by it
+    int count = 3;  // approximate number of cleared gems, 3 to 5; used by the computer to compare swaps
 };
 std::vector<Swap> possibleSwaps(const Colours&);  // incomplete while gems are falling
 bool hasMove(const Colours&);
 
-// Removes the runs from a new board. `repair` gets a cell that belongs to a run, and exchanges its gem in
-// `colours`. It is called again until it returns true. Then the search starts over.
+// Removes the runs from a new board. `repair` gets a cell that belongs to a run, and swaps its gem with
+// another one in `colours`. `repair` is called until it returns true. Then the search for runs starts over.
 void removeReadyRuns(const int* colours, const std::function<bool(int cell)>& repair);
 
 }  // namespace board

@@ -45,7 +45,7 @@ public:
     bool isHeld = false;          // cannot be unmarked; waits for the opponent's device before it is cleared
     bool isLock = false;          // dark, cannot be picked
     bool isCountable = true;      // gives energy when it is cleared
-    bool isReducedTally = false;  // all gems cleared together with it give less energy
+    bool isReducedTally = false;  // reduces the energy from all gems cleared at the same time
     DisplayMode displayMode = GemMode::Plain;
     RefPtr<ActionInterval> pulseAction;  // the hint animation
 

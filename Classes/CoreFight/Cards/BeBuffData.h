@@ -9,7 +9,7 @@
 // A bonus that a skill or an army flag grants to one or more cards, which share this record. Cards receive
 // their bonuses when the battle starts and keep them even if the card that granted them falls.
 struct BeBuffData {
-    // Which cards of the side get the bonus: those whose colour, camp ... is `matchValue`.
+    // The property that decides which cards of the side get the bonus: it must equal `matchValue`.
     enum MatchKind { NoCard = -1, Colour = 2, Camp = 3, Race = 4, Myth = 5 };
 
     virtual ~BeBuffData() = default;

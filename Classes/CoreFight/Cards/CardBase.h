@@ -18,7 +18,7 @@ public:
     virtual void setCardBase(const CardBase* definition);  // copies all but `smpicture_vector`
     virtual CardBase* clone() const;                       // the caller owns the copy
     virtual void createSkillDataArray();
-    virtual void setmyselfData(CardBase* record);  // takes over level, copies and other values of the player
+    virtual void setmyselfData(CardBase* record);  // copies only the player's values, like `lv`
     void InitTestSkillEffectData() {}
 
     std::string id;

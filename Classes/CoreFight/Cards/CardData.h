@@ -20,9 +20,9 @@ public:
     virtual void initDatafromLv(bool withCityBonus);
     void addHurtNum(int amount);
 
-    void createBBD();  // grants the card's own bonuses; its favour says how many of its skills are open
-    // Adds the bonuses of an army flag. If `fromCity` is true, the flag has the level that the player has
-    // reached in its city, otherwise it has `level`.
+    void createBBD();  // grants the bonuses of the card's own skills; `favor` limits how many skills count
+    // Adds the bonuses of an army flag, if the card belongs to the flag's city. The level of the flag is the
+    // player's reputation level in this city if `fromCity` is true, and otherwise `level`.
     void createArmBBD(const std::string& flagId, bool fromCity, int level);
 
     std::vector<int> hurtNumArray;  // damage numbers that are not shown yet
@@ -30,7 +30,7 @@ public:
     bool isCanAttack = true, isCanSkill = true, isCanAddMp = true, isNotStun = true;
     bool isWrap = false;          // bound by vines
     bool isDivineShield = false;  // absorbs the next hit
-    bool isSignHero = false;      // draws all strikes of the enemy
+    bool isSignHero = false;      // taunts: attracts the enemy's attacks
     bool isLive = true;
     int initAttack = 7;  // attack of its level
     int currentAttack = 7, currentArror = 5, currentMagic = 0, currentHp = 10;

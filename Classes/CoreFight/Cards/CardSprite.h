@@ -60,7 +60,7 @@ public:
     void setCurrentAttack(int value);
     void setCurrentArror(int value);
     void setCurrentMagic(int value);
-    void setCurrentHp(int value, bool restoreBonus, bool keepMaxHp);  // `maxHp` otherwise changes, too
+    void setCurrentHp(int value, bool restoreBonus, bool keepMaxHp);  // if not `keepMaxHp`, changes `maxHp`
     // Corrects small differences from the values that the other device of a duel reports. `pointsLeft` limits
     // the sum of all corrections; a larger difference is ignored.
     void takeValues(const CardSendData& reported, int& pointsLeft);
@@ -128,14 +128,14 @@ public:
     int arrayID = 0;                        // slot in its army, 0 to 3
     int tagID = 0;                          // place in the battle, set by `standAt`
     int turnStage = -1, triggerStage = -1;  // `TurnMoment` and `BattleEvent` for its triggers; -1 none
-    WeakPtr<CardSprite> attacker;           // hit this card last
+    WeakPtr<CardSprite> attacker;           // the card that hit this card last
     bool isSkillHurt = false;               // the last damage came from a skill
     int hitsDue = 0;                        // hits that are not shown yet
     bool isLeave = false;                   // gave up and walked off the field
     Vec2 originPosition, attackPosition, effectPosition;
     std::unique_ptr<HurtMember> hurtMember;
     RefPtr<CardSprite> borrowSkillCard;  // its next skill uses the animation of this card
-    int eventSkillsUsed = 0;             // skills that events have set off for it in this battle
+    int eventSkillsUsed = 0;             // how many of its skills events have triggered in this battle
     std::unique_ptr<TempBufferManager> tempBufferManager;
     RefVector<Trigger> triggerArray;
     std::vector<Debuff*> debuffArray;  // owned

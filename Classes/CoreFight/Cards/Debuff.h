@@ -10,8 +10,8 @@ public:
 
     void initDeBuffStage(CardSprite* card);     // blocks or marks the card, but does not show the status
     void removeDefbuffStage(CardSprite* card);  // frees the card and ends the animation of the status
-    bool ISRelieve();                           // draws whether the status ends this turn
-    bool ISTrigger();                           // draws whether it takes effect this turn
+    bool ISRelieve();                           // decides by chance whether the status ends this turn
+    bool ISTrigger();                           // decides by chance whether the status takes effect this turn
     void addRelieve();
     void debuffLogic(CardSprite* card);  // the effect of one turn
     void show(CardSprite* card) const;
@@ -19,7 +19,7 @@ public:
     int type;           // a `Status`
     int triggerChance;  // in percent
     int relieveChance = 0;
-    int savedAttack = 0;  // of a bound card, which gets it back when the vines let go
+    int savedAttack = 0;  // the attack value before the status `Cirrus` (vines); restored when it ends
     int noRelieve = -1;   // 1 if the status never ends by itself
     int canClean = -1;    // 0 if skills cannot remove it
 };

@@ -20,7 +20,8 @@ public:
 
     Army* armyOf(const CardSprite* card) const;  // the army of the card's side, even if the card has left it
 
-    // The slot or cell as a duel sends it. Slots of enemy cards are sent plus 10, and -1 means none.
+    // The slot or cell in the format of duel commands: the slot of an enemy card is increased by 10, and -1
+    // means none.
     int gethaveCardSpriteIndex();
     int gettwoclickCardSpriteIndex();
     int gettwoclickShushiIndex();

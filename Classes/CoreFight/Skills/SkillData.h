@@ -35,7 +35,7 @@ struct SkillData : Ref {
 };
 
 // One step of an attack or skill animation. The game state keeps every step until the program ends, because
-// cards point at them; a new table only adds steps.
+// cards keep pointers to the steps; a new table only adds more.
 struct SkillEffectData {
     std::string effectId;
     int type = 0;

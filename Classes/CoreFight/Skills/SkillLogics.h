@@ -43,8 +43,8 @@ private:
     int readCode(size_t place) const;
 };
 
-// One of the things that a skill row can do, for example deal damage or recolour gems. A logic is a function
-// and keeps nothing between two rows: the row has the numbers, and the `Cast` has the rest.
+// One of the things that a skill row can do, for example deal damage or recolour gems. A logic is a stateless
+// function. The row contains its numbers, and the `Cast` contains everything else.
 //
 // If a row wants a pick, `offers` says which cards or gems the player can pick, and the logic runs after the
 // pick. A logic without `offers` always runs at once.
@@ -61,7 +61,7 @@ struct SkillLogic {
     unsigned traits = 0;
 };
 
-// The numbers of the logics in the skill table. Missing numbers do nothing.
+// The numbers of the logics in the skill table. Rows with any other number do nothing.
 namespace Logic {
 enum {
     Damage,
@@ -93,7 +93,7 @@ enum {
 };
 }
 
-// Never fails: a number without a logic gets one that does nothing.
+// Returns a logic that does nothing if the number is unknown.
 const SkillLogic& skillLogic(int id);
 
 // --- DamageLogics.cpp: damage, healing, and rows that change the amounts of others

@@ -26,25 +26,21 @@ struct RunningSkill {
     bool isBufNum = false;                           // one row counts for another one
     Skill* bufSkill = nullptr;                       // the slot of the row that counts
     bool hasShareTarget = false;                     // several rows share their targets
-    std::vector<WeakPtr<CardSprite>> targetCSArray;  // these targets
+    std::vector<WeakPtr<CardSprite>> targetCSArray;  // the shared targets
     std::array<int, 64> removeTable{};               // by cell: 1 if a row has marked the gem for removal
 };
 
 // Runs skills. The manager loads the rows of a skill into six slots, sorts them into a fixed order and runs
 // them one after the other. If a row needs a pick, it waits for the player.
 //
-// A skill can be
+// There are four kinds of skills.
 //
-// - a cast, which is the action of a turn. It is shown, sent to the opponent's device in a duel, and passes
-// the
-//   turn;
-// - an event skill, which something in the battle has triggered. It is only shown. If another skill is
-// running,
-//   it waits;
-// - a bonus or a trigger of a card. These run while an army is built, and show nothing.
+// A cast is the action of a turn. It is shown, sent to the opponent's device in a duel, and ends the turn. An
+// event skill is triggered by something in the battle. It is only shown, and waits if another skill is
+// running. Bonuses and triggers belong to a card. They run while an army is built, and show nothing.
 //
-// The manager also draws all random numbers of skills (SkillManageChance.cpp), because both devices of a duel
-// must play the same battle.
+// The manager also generates all random numbers of skills (SkillManageChance.cpp), because both devices of a
+// duel must play the same battle.
 class SkillManage : public Node, public SkillBase, public RunningSkill {
 public:
     static SkillManage* getInstance();
@@ -69,8 +65,8 @@ public:
 
     // --- What can be cast and picked
     bool isReady(CardSprite* card);  // the card can cast now, and its skill has a target
-    // True if the caster's skill can be aimed at this card. For null: true if there is anything that it can
-    // pick.
+    // Returns true if the player can pick this card for the caster's skill. If `picked` is null, returns
+    // false only if the skill needs a pick and there is nothing to pick.
     bool mayAim(CardSprite* caster, CardSprite* picked);
     bool ISOpenTwoclick_CardSprite();   // the current row waits for a card
     bool ISOpenTwoclick_SushiSprite();  // the current row waits for a gem
@@ -100,8 +96,8 @@ public:
     static int draw(int low, int high);  // a random number for a skill, both ends included
     bool canDraw() const;                // false if the other device has sent no more numbers
     int getPVPRanNum(int drawn);         // `drawn`, or the number that the other device has sent
-    // The same for chances: `happens` is 1 or 0. If `isReportedLater` is set, it is not sent, because the
-    // other device will only hear of what has happened.
+    // The same for an event that happens by chance: `happens` is 1 or 0. If `isReportedLater` is true, this
+    // number is not sent, because a later report tells the other device what has happened.
     int getPVPRanPercentNum(int happens, bool isReportedLater);
 
     std::vector<Skill*> skillArray;             // the slots, owned, in the order in which they run
@@ -142,7 +138,7 @@ private:
     void addSkill(Skill* slot);
     void destroySkill();
 
-    Kind setKind(Kind newKind);  // returns the old one
+    Kind setKind(Kind newKind);  // returns the previous kind
     bool isForArmy() const { return kind == Kind::Bonus || kind == Kind::Trigger; }
     void runForArmy(SkillData* skill, Kind newKind);
     bool runsInTurn(const Skill* slot) const;
@@ -179,7 +175,7 @@ private:
     std::list<std::function<void()>> dueSteps;
     int battleNumber = 0;  // so that steps of the last battle do not run in this one
 
-    // The part of the numbers for the other device that chose the shared targets.
+    // The range of random numbers that chose the shared targets, among those for the other device.
     size_t sharingDrawsBegin = 0, sharingDrawsEnd = 0;
     uint64_t eventNumber = 0;  // the last random number of an event skill
 };

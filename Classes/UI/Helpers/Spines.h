@@ -6,7 +6,8 @@
 #include "Forward.h"
 #include "Prelude.h"
 
-// Skeletal animations. An animation of light brightens the pictures behind it instead of covering them.
+// Skeletal animations. Light effects, such as rays and flashes, use additive blending: they brighten the
+// pictures behind them instead of covering them.
 
 // How `playSpine` shows an animation.
 struct SpineLook {
@@ -22,7 +23,7 @@ struct SpineLook {
 Spine* playSpine(const std::string& name, Node* parent, const SpineLook& look = {});
 
 // Adds an animation to the middle of the parent without starting it. Returns null if there is no animation
-// with this name. `additive` is for animations of light.
+// with this name. Set `additive` for light effects.
 Spine* CREATE_COMMON_SPINE(const std::string& name, Node* parent, bool additive = false,
                            Vec2 anchor = {0.5f, 0.5f});
 // The same, but `additive` follows from the name: it is true if the name contains "_1".

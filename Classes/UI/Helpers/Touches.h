@@ -16,7 +16,7 @@ Widget* bindClick(Node* root, const std::string& name, Callback handler, int tag
 Widget* bindClick(Node* root, const std::string& name, std::function<void(Ref*)> handler);
 // Does the same for a widget that makes no sound when clicked.
 Widget* bindQuietClick(Node* root, const std::string& name, std::function<void(Ref*)> handler);
-Widget* keepSize(Widget* button);  // stops a button from growing while it is pressed; null is allowed
+Widget* keepSize(Widget* button);  // stops a button from growing while it is pressed; `button` may be null
 // Adds a button without a picture. It covers `area`, in the coordinates of the parent.
 Button* addInvisibleButton(Node* parent, Rect area, std::function<void(Ref*)> handler, int z = 0);
 

@@ -19,11 +19,11 @@ void closeBox(Node* box, std::function<void()> done);
 
 // Sets the words of a text or the title of a button.
 Node* setText(Node* root, const std::string& name, const std::string& words);
-// Shrinks a text that is wider than `width`. Null is allowed.
+// Shrinks a text that is wider than `width`. `text` may be null.
 void fitText(Node* text, float width);
 void setShown(Node* root, const std::string& name, bool isShown);
 void hide(Node* root, const std::string& name);
-// Shows whether an arrow next to a row can be used. Null is allowed.
+// Shows whether an arrow next to a row can be used. `arrow` may be null.
 void showArrow(Button* arrow, bool isUsable);
 void setPicture(Node* root, const std::string& name, const std::string& file);  // of an `ImageView`
 
