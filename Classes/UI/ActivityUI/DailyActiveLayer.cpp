@@ -14,18 +14,54 @@
 #include "UI/Lamp.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
-#include "engine/base/NotificationCenter.h"
 #include "engine/ui/Text.h"
 
 namespace {
 
 constexpr int frameZ = 1, pageZ = 2;  // pop-ups of a page cover the menu, the lamp and the top bar
 
-// The widgets of an entry in the menu.
-struct MenuEntry {
-    int page;
-    const char *button, *mark, *text, *textKey;
+const CGameData& game() {
+    return *CGameData::getInstance();
+}
+
+bool canBeClaimed(const GachaReward& tier) {
+    return !tier.hasGot && tier.nowValue >= tier.value;
+}
+
+struct DailyEvent {
+    const char *button, *mark, *text, *textKey;  // its entry in the menu
+    bool (*isAvailable)();
+    bool (*hasReward)();  // the player can claim something
 };
+
+// In the order of `DailyActiveLayer::Page`.
+constexpr DailyEvent events[] = {
+    {.button = "btn_KZH",
+     .mark = "Image_KZHY",
+     .text = "Text_KZH",
+     .textKey = "key14",  // "Daily sign-in"
+     .isAvailable = [] { return true; },
+     .hasReward = [] { return game().signValue.canSignToday; }},
+    {.button = "btn_YY",
+     .mark = "Image_YYY",
+     .text = "Text_YY",
+     .textKey = "key15",  // "Launch gift"
+     .isAvailable = [] { return !game().newServerGift.days.empty(); },
+     .hasReward = [] { return !game().newServerGift.hasGot; }},
+    {.button = "btn_SC",
+     .mark = "Image_SCY",
+     .text = "Text_SC",
+     .textKey = "key786",  // "First top-up"
+     .isAvailable = [] { return game().firstChargeAward && ThirdSdkMgr::canPay(); },
+     .hasReward = [] { return false; }},
+    {.button = "btn_JL",
+     .mark = "Image_JLY",
+     .text = "Text_JL",
+     .textKey = "key787",  // "Draw rewards"
+     .isAvailable = [] { return !game().gachaRewards.empty(); },
+     .hasReward = [] { return std::ranges::any_of(game().gachaRewards, canBeClaimed); }},
+};
+static_assert(std::size(events) == DailyActiveLayer::Count);
 
 }  // namespace
 
@@ -40,10 +76,8 @@ bool DailyActiveLayer::init() {
     Node* right = find(ground, "KFLB_R1");
     if (!left || !right) return false;
 
-    signIn = SignInPage::create(left->getPosition());
-    gifts = GiftPage::create(right->getPosition());
-    pages[SignIn] = signIn.get();
-    pages[Gifts] = gifts.get();
+    pages[SignIn] = SignInPage::create(left->getPosition());
+    pages[Gifts] = GiftPage::create(right->getPosition());
     pages[FirstPurchase] = createPurchasePage(left->getPosition());
     pages[Draws] = DrawAwardPage::create();
     for (Node* page : pages) addChild(page, pageZ);
@@ -52,53 +86,20 @@ bool DailyActiveLayer::init() {
     TouchListener* touches = swallowTouches(this);
     Lamp::hang(this, find(this, "Image_DL"), touches, frameZ);  // flares up when it is touched
     showPage(SignIn);
-    NotificationCenter::getInstance()->addObserver(this, &DailyActiveLayer::newDay, "cmd_newday");
     return true;
-}
-
-void DailyActiveLayer::newDay(Ref*) {
-    signIn->showDays();
-    gifts->showDays();
 }
 
 // --- The menu
 
-bool DailyActiveLayer::isAvailable(int page) {
-    const auto* game = CGameData::getInstance();
-    switch (page) {
-        case Gifts: return !game->newServerGift.days.empty();
-        case FirstPurchase: return game->firstChargeAward && ThirdSdkMgr::canPay();
-        case Draws: return !game->gachaRewards.empty();
-        default: return true;
-    }
-}
-
-bool DailyActiveLayer::hasReward(int page) {
-    const auto* game = CGameData::getInstance();
-    const auto canBeClaimed = [](const GachaReward& tier) {
-        return !tier.hasGot && tier.nowValue >= tier.value;
-    };
-    switch (page) {
-        case SignIn: return game->signValue.canSignToday;
-        case Gifts: return !game->newServerGift.hasGot;
-        case Draws: return std::ranges::any_of(game->gachaRewards, canBeClaimed);
-        default: return false;
-    }
-}
-
 void DailyActiveLayer::addMenu(Vec2 place) {
-    constexpr MenuEntry entries[] = {
-        {SignIn, "btn_KZH", "Image_KZHY", "Text_KZH", "key14"},       // "Daily sign-in"
-        {Gifts, "btn_YY", "Image_YYY", "Text_YY", "key15"},           // "Launch gift"
-        {FirstPurchase, "btn_SC", "Image_SCY", "Text_SC", "key786"},  // "First top-up"
-        {Draws, "btn_JL", "Image_JLY", "Text_JL", "key787"}};         // "Draw rewards"
     menu = addLayout(this, "KFLB_L.csb", frameZ);
     constexpr float menuWidth = 188;
     leftShow(menu, place - Vec2(menuWidth, 0), place);
-    for (const MenuEntry& entry : entries) {
-        Node* text = setText(menu, entry.text, textOf(entry.textKey));
-        selection.add(find(menu.get(), entry.mark), text);
-        bindClick(menu, entry.button, [this, page = entry.page](Ref*) { showPage(page); });
+    for (int page = 0; page < Count; ++page) {
+        const DailyEvent& event = events[page];
+        Node* text = setText(menu, event.text, textOf(event.textKey));
+        selection.add(find(menu.get(), event.mark), text);
+        bindClick(menu, event.button, [this, page](Ref*) { showPage(page); });
     }
     selection.start(SignIn);
     showRedDots(0);
@@ -116,19 +117,20 @@ Node* DailyActiveLayer::panelOf(int page) const {
 void DailyActiveLayer::closeGaps() {
     constexpr float distance = 80;
     float gap = 0;
-    for (int page = Gifts; page < Count; ++page) {
+    for (int page = 0; page < Count; ++page) {
+        const bool isAvailable = events[page].isAvailable();
         Node* panel = panelOf(page);
         if (!panel) continue;
-        panel->setVisible(isAvailable(page));
+        panel->setVisible(isAvailable);
         panel->setPositionY(panel->getPositionY() + gap);
-        if (!isAvailable(page)) gap += distance;
+        if (!isAvailable) gap += distance;
     }
 }
 
 void DailyActiveLayer::showRedDots(float) {
     constexpr const char* redDot = "waiting";
-    for (int page = SignIn; page < Count; ++page)
-        setShown(panelOf(page), redDot, isAvailable(page) && hasReward(page));
+    for (int page = 0; page < Count; ++page)
+        setShown(panelOf(page), redDot, events[page].isAvailable() && events[page].hasReward());
 }
 
 void DailyActiveLayer::addTopBar() {
@@ -144,7 +146,7 @@ void DailyActiveLayer::addTopBar() {
 // --- The pages
 
 void DailyActiveLayer::showPage(int page) {
-    for (int i = SignIn; i < Count; ++i) pages[i]->setVisible(i == page);
+    for (int i = 0; i < Count; ++i) pages[i]->setVisible(i == page);
     selection.choose(page);
 }
 

@@ -5,9 +5,6 @@
 #include "UI/TabMarks.h"
 #include "UI/UIBaseLayer.h"
 
-class GiftPage;
-class SignInPage;
-
 // The screen with the events. Each has its own page, and a menu on the left switches between them: the daily
 // sign-in, the gifts of the first days, the offer for a first purchase, and the rewards for opening card
 // packs.
@@ -16,15 +13,10 @@ public:
     static DailyActiveLayer* create();
     bool init() override;
 
+    enum Page { SignIn, Gifts, FirstPurchase, Draws, Count };
     void showPage(int page);
 
 private:
-    enum Page { SignIn, Gifts, FirstPurchase, Draws, Count };
-
-    static bool isAvailable(int page);
-    static bool hasReward(int page);  // the player can claim something there
-
-    void newDay(Ref*);
     void addMenu(Vec2 place);
     Node* panelOf(int page) const;  // its entry in the menu
     void closeGaps();
@@ -35,6 +27,4 @@ private:
     TabMarks selection;
     std::array<WeakPtr<Node>, Count> pages;  // by `Page`
     WeakPtr<Node> menu;
-    WeakPtr<SignInPage> signIn;
-    WeakPtr<GiftPage> gifts;
 };

@@ -55,12 +55,14 @@ bool GiftPage::init(Vec2 place) {
     nameSize = sizeForNames(all, largestNameSize);
     table = addList(this, this, {listPlace, listSize}, ScrollDirection::Vertical, listZ);
     showDays();
-    NotificationCenter::getInstance()->addObserver(this, &GiftPage::rewardCallBack, "cmd_lauchgift");
+    auto* center = NotificationCenter::getInstance();
+    center->addObserver(this, &GiftPage::rewardCallBack, "cmd_lauchgift");
+    center->addObserver(this, &GiftPage::showDays, "cmd_newday");
     return true;
 }
 
 // Scrolls to the latest gift, but not beyond the end of the list.
-void GiftPage::showDays() {
+void GiftPage::showDays(Ref*) {
     table->reloadData();
     table->scrollToTop();
     const float past = rowSize.height * static_cast<float>(latestDay());

@@ -9,13 +9,13 @@ public:
     static GiftPage* create(Vec2 place);
     using Layer::init;
     bool init(Vec2 place);
-    void showDays();
 
     int numberOfCellsInTableView(TableView*) override;
     Size cellSizeForTable(TableView*) override;
     TableViewCell* tableCellAtIndex(TableView* table, int day) override;
 
 private:
+    void showDays(Ref* = nullptr);  // also runs when a new day begins
     void addAward(Node* row, const itemMap& item, int place);
     void showState(Node* row, int day);
     void claim();

@@ -52,7 +52,9 @@ bool SignInPage::init(Vec2 place) {
     showDays();
     showTime(0);
     schedule(&SignInPage::showTime, 1);
-    NotificationCenter::getInstance()->addObserver(this, &SignInPage::getSignDaily, "cmd_get_sign_daily");
+    auto* center = NotificationCenter::getInstance();
+    center->addObserver(this, &SignInPage::getSignDaily, "cmd_get_sign_daily");
+    center->addObserver(this, &SignInPage::showDays, "cmd_newday");
     return true;
 }
 
@@ -70,7 +72,7 @@ void SignInPage::addDay(int day) {
     shades[day - 1] = shade;
 }
 
-void SignInPage::showDays() {
+void SignInPage::showDays(Ref*) {
     const UserSignValue& sign = CGameData::getInstance()->signValue;
     const int lastDayOver = sign.canSignToday ? sign.nowSignDay - 1 : sign.nowSignDay;
     for (int day = 1; day <= dayCount; ++day) {

@@ -13,11 +13,11 @@ public:
     static SignInPage* create(Vec2 place);
     using Layer::init;
     bool init(Vec2 place);
-    void showDays();
 
 private:
     // Days are numbered from 1, but the numbers in widget names start at 0.
     void addDay(int day);
+    void showDays(Ref* = nullptr);  // also runs when a new day begins
     void showAwards();
     void getSignDaily(Ref*);  // the player has received today's award
     void showTime(float);
