@@ -99,6 +99,10 @@ void CardFace::showValues(Node* panel) const {
     showNumber(panel, "Text_HP", hp);
 }
 
+void CardFace::hideCopies(Node* panel) {
+    for (const char* part : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) hide(panel, part);
+}
+
 void CardFace::show(Node* panel) const {
     setText(panel, "Text_LV1", textOf("key706"));  // "Lv."
     showValues(panel);

@@ -23,6 +23,7 @@ struct CardFace {
 
     void show(Node* panel) const;        // call it only once, because it adds the energy stone
     void showValues(Node* panel) const;  // updates level, copies, attack, armour and health
+    static void hideCopies(Node* panel);
 };
 
 // Returns the quality whose pictures, sounds and lights a card uses. Only 0 to 4 have sets of their own:

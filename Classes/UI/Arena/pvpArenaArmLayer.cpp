@@ -198,7 +198,7 @@ bool pvpArenaArmLayer::isDealing() const {
 Node* pvpArenaArmLayer::cardShow(CardSprite* card) const {
     Node* face = Layouts::load("kapai_0.csb");
     CardFace::ofOwned(card).show(find(face, "Panel_1"));
-    for (const char* part : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) hide(face, part);
+    CardFace::hideCopies(face);
     return face;
 }
 

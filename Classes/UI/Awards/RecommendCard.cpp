@@ -55,8 +55,7 @@ bool RecommendCard::init() {
 }
 
 size_t RecommendCard::cardCount() const {
-    constexpr size_t places = 4;
-    return std::min(places, borrowedCards().size());
+    return std::min(badges.size(), borrowedCards().size());
 }
 
 Node* RecommendCard::cardPlace(size_t card) const {
@@ -67,7 +66,7 @@ void RecommendCard::addKapai() {
     for (size_t i = 0; i < cardCount(); ++i) {
         Node* face = addLayout(cardPlace(i), "kapai_0.csb");
         CardFace::of(borrowedCards()[i]).show(find(face, "Panel_1"));
-        for (const char* count : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) hide(face, count);
+        CardFace::hideCopies(face);
     }
 }
 

@@ -5,6 +5,7 @@
 #include "UI/Draws/GetNewCardLayer.h"
 
 #include "Tools/ParseEncryption.h"
+#include "UI/CardFace.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/draw/ColorLayer.h"
@@ -72,7 +73,7 @@ void GetNewCardLayer::addCard() {
 
     const Card newCard = createCard(cards.front().name);
     card = newCard.face;
-    for (const char* count : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) hide(card, count);
+    CardFace::hideCopies(card);
     card->setPosition(origin + facePlace);
     card->setVisible(false);
     card->setScale(1.2f);
