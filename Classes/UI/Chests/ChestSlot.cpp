@@ -92,11 +92,10 @@ Vec2 ChestSlot::placeOfChest() const {
 }
 
 void ChestSlot::show(const ChestData& chest) {
-    quality = chest.quality;
-    setDancing(chest.status == ChestStatus::Ready);
+    animate(shown.status, chest.status);
     showParts(chest);
     showTexts(chest);
-    animateCountdown(chest.status == ChestStatus::Counting);
+    shown = chest;
 }
 
 void ChestSlot::showParts(const ChestData& chest) {
@@ -124,23 +123,24 @@ void ChestSlot::showTexts(const ChestData& chest) {
     setText(layout, gradeWords, format(textOf("key2"), neededGrade));  // "Opens at ladder grade %d"
 }
 
-void ChestSlot::animateCountdown(bool isCounting) {
+// Starts the animations for a new status. Those that are already running continue.
+void ChestSlot::animate(int oldStatus, int status) {
+    const auto hasChanged = [=](int one) { return (oldStatus == one) != (status == one); };
+    if (hasChanged(ChestStatus::Ready)) {
+        layout->stopAllActions();
+        playMotion(layout, status == ChestStatus::Ready ? dancing : resting);
+    }
+    const bool isCounting = status == ChestStatus::Counting;
     if (clockHands) clockHands->setVisible(isCounting);
-    if (!glow || glow->isVisible() == isCounting) return;
-    glow->setVisible(isCounting);
-    if (isCounting) glow->playForever("animation");  // from its first frame
-}
-
-void ChestSlot::setDancing(bool isReady) {
-    if (isDancing == isReady) return;
-    isDancing = isReady;
-    layout->stopAllActions();
-    playMotion(layout, isReady ? dancing : resting);
+    if (glow && hasChanged(ChestStatus::Counting)) {
+        glow->setVisible(isCounting);
+        if (isCounting) glow->playForever("animation");  // from its first frame
+    }
 }
 
 void ChestSlot::showOpenChest() {
     const std::string picture =
-        kind == ForFreeChest ? "icon_tiantibaoxiang01_open.png" : chestPicture(quality, "_open");
+        kind == ForFreeChest ? "icon_tiantibaoxiang01_open.png" : chestPicture(shown.quality, "_open");
     if (!picture.empty()) setPicture(layout, openChestImage, picture);
     setShown(layout, openChestImage, true);
     hide(layout, chestImage);

@@ -1,9 +1,9 @@
 #pragma once
 
 #include <functional>
-#include <string>
 
 #include "Forward.h"
+#include "Parse/GameRecords.h"
 #include "Prelude.h"
 #include "engine/scene/Node.h"
 
@@ -22,12 +22,10 @@ public:
 private:
     void showParts(const ChestData& chest);
     void showTexts(const ChestData& chest);
-    void animateCountdown(bool isCounting);
-    void setDancing(bool isReady);
+    void animate(int oldStatus, int status);
 
     Kind kind;
     WeakPtr<Node> layout;
     WeakPtr<Spine> clockHands, glow;
-    std::string quality;  // of the chest that was shown last
-    bool isDancing = false;
+    ChestData shown;  // a copy, because the game forgets a chest before this slot shows it open
 };
