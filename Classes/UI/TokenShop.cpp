@@ -35,7 +35,7 @@ bool TokenShop::init() {
     playSpine("interface_shopdiamond", layout,
               {.place = Vec2(858, 669), .z = 10000, .isLight = true, .loops = true});
     addBars(layout);
-    initCityUI();
+    initCityUI();  // loads the goods for `addGoods`
     if (!addGoods(layout)) return false;
 
     auto* center = NotificationCenter::getInstance();

@@ -23,6 +23,6 @@ private:
     void leave();
 
     WeakPtr<Node> layout;
-    std::array<WeakPtr<Node>, 4> badges;  // on the cards that the player owns
+    std::array<WeakPtr<Node>, 4> badges;  // by place; null unless the player owns the card
     WeakPtr<Widget> buyButton;
 };

@@ -85,8 +85,8 @@ void RewardUI::addItems() {
 }
 
 Vec2 RewardUI::firstPlace(size_t itemCount) const {
-    // "ProjectNode_6" is for a row with one item, "ProjectNode_9" for one with four.
-    const Node* node = find(layout.get(), format("ProjectNode_%d", itemCount + 5));
+    constexpr size_t nodeForOneItem = 6;  // the next nodes are for two, three and four items
+    const Node* node = find(layout.get(), format("ProjectNode_%d", nodeForOneItem + itemCount - 1));
     return node ? node->getPosition() : Vec2();
 }
 

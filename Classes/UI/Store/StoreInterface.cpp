@@ -67,6 +67,7 @@ void StoreInterface::addTopBar(Node* place) {
 void StoreInterface::addTabs(Node* place) {
     Node* column = addLayout(place, "Mall_Left.csb");
     leftShow(column, {-300, column->getPositionY()}, column->getPosition());
+    // In the order of `Tab`, because `tabs` counts its entries.
     constexpr struct {
         Tab tab;
         const char *button, *mark, *words;
