@@ -1,16 +1,14 @@
 // The tables in the city hall: the bonuses of the city's levels, and the ranks and team skills of its
 // reputation.
+#include "UI/CityConstruction/CityHallTables.h"
+
 #include "Parse/CGameData.h"
-#include "UI/CityConstruction/CityInformation.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/ui/Layouts.h"
 
 namespace {
 
-constexpr int levelCount = 10, rankCount = 5;
-constexpr Size cellSize{210, 580};
-constexpr float slidingWidth = 340;  // wider than a cell, so that only the first columns slide in
 constexpr Color3B reachedColour{228, 150, 0}, lockedColour{91, 94, 108};
 
 // The bonus that a city gains with a level. At most one of the two is set.
@@ -35,53 +33,8 @@ void showBonus(Node* place, const std::string& picture, const std::string& words
     setText(bonus, "Text_JGL0", format("+%d", value));
 }
 
-}  // namespace
-
-void CityInformation::showTable(Rect area) {
-    addList(page, this, area, ScrollDirection::Horizontal)->reloadData();
-}
-
-int CityInformation::numberOfCellsInTableView(TableView*) {
-    return tabs.chosen() == Levels ? levelCount : rankCount;
-}
-
-Size CityInformation::cellSizeForTable(TableView*) {
-    return cellSize;
-}
-
-TableViewCell* CityInformation::tableCellAtIndex(TableView* list, int index) {
-    TableViewCell* cell = emptyCell(list);
-    cell->addChild(tabs.chosen() == Levels ? createLevel(index + 1) : createRank(index));
-    slideInColumn(list, cell, slidingWidth);
-    return cell;
-}
-
-Node* CityInformation::createLevel(int level) {
-    Node* column = Layouts::load("City_Level_Right.csb");
-    const bool isReached = level <= city->level, isCurrent = level == city->level;
-    setText(column, "Text_Lv", format("Lv.%d", level));
-    setShown(column, "Image_JLBG1", isCurrent);  // highlights the column
-    // The frame and the marks of a level that the city has reached
-    for (const char* part : {"Image_HBKG", "Image_JSBK0", "Image_JSBK1"}) setShown(column, part, isReached);
-    if (isCurrent) setPicture(column, "Image_HBKG", "stretch_02.png");
-    addBonus(column, level);
-    return column;
-}
-
-void CityInformation::addBonus(Node* column, int level) {
-    const auto [forCards, forElements] = bonusOfLevel(*city, level);
-    if (forCards && !forCards->kind.empty()) {
-        auto* game = CGameData::getInstance();
-        // `CGameData` looks up the name and picture of a bonus like those of an item.
-        const itemMap item{.name = forCards->kind, .count = forCards->value, .kind = forCards->kind};
-        showBonus(find(column, "FileNode_1"), game->getImageFromName(item).name,
-                  game->getNameFromItemMap(item), forCards->value);
-    }
-    if (forElements && !forElements->natures.empty()) addElementBonus(column, *forElements);
-}
-
 // The bonus is for all elements, for two or for one.
-void CityInformation::addElementBonus(Node* column, const NatureValue& bonus) {
+void addElementBonus(Node* column, const NatureValue& bonus) {
     const auto show = [&](const char* place, int stone) {
         const std::string words = textOf("key88");  // "Element power"
         showBonus(find(column, place), format("stone_%d.png", stone), words, bonus.value);
@@ -92,34 +45,64 @@ void CityInformation::addElementBonus(Node* column, const NatureValue& bonus) {
     if (bonus.natures.size() == 2) show("FileNode_3", bonus.natures[1]);
 }
 
-// Ranks count from 0. In every city, the player has at least the first one.
-Node* CityInformation::createRank(int rank) {
+void addBonus(Node* column, const CurentCityData& city, int level) {
+    const auto [forCards, forElements] = bonusOfLevel(city, level);
+    if (forCards && !forCards->kind.empty()) {
+        auto* game = CGameData::getInstance();
+        // `CGameData` looks up the name and picture of a bonus like those of an item.
+        const itemMap item{.name = forCards->kind, .count = forCards->value, .kind = forCards->kind};
+        showBonus(find(column, "FileNode_1"), game->getImageFromName(item).name,
+                  game->getNameFromItemMap(item), forCards->value);
+    }
+    if (forElements && !forElements->natures.empty()) addElementBonus(column, *forElements);
+}
+
+}  // namespace
+
+Node* createLevelColumn(const CurentCityData& city, int level) {
+    Node* column = Layouts::load("City_Level_Right.csb");
+    const bool isReached = level <= city.level, isCurrent = level == city.level;
+    setText(column, "Text_Lv", format("Lv.%d", level));
+    setShown(column, "Image_JLBG1", isCurrent);  // highlights the column
+    // The frame and the marks of a level that the city has reached
+    for (const char* part : {"Image_HBKG", "Image_JSBK0", "Image_JSBK1"}) setShown(column, part, isReached);
+    if (isCurrent) setPicture(column, "Image_HBKG", "stretch_02.png");
+    addBonus(column, city, level);
+    return column;
+}
+
+// In every city, the player has at least the first rank.
+Node* createRankColumn(const CurentCityData& city, int rank) {
     Node* column = Layouts::load("City_Prestige_Up.csb");
     column->setPosition(0, 220);
     setText(column, "Text_JGL2",
             CGameData::getInstance()->getLanguageFromConfig("reputation_name", rank, ""));
     setText(column, "Text_JGL0", format("Lv.%d", rank + 1));
-    setPicture(column, "Image_JQ", flagPicture());
+    setPicture(column, "Image_JQ", flagOf(city));
     for (const char* unused : {"Text_DB", "Image_DB"}) hide(column, unused);
     for (const char* part : {"Image_HBKG", "Image_JLBG1"})
-        setShown(column, part, rank == city->reputationLevel);
+        setShown(column, part, rank == city.reputationLevel);
     return column;
 }
 
-void CityInformation::showTeamSkills() {
-    Node* skills = addLayout(rightHolder, "City_Prestige_Right.csb");
-    setPicture(skills, "Image_JQ", flagPicture());
-    for (int rank = 0; rank < rankCount; ++rank) {
+void showTeamSkills(Node* parent, const CurentCityData& city) {
+    Node* skills = addLayout(parent, "City_Prestige_Right.csb");
+    setPicture(skills, "Image_JQ", flagOf(city));
+    for (int rank = 0; rank < reputationRanks; ++rank) {
         const auto index = static_cast<size_t>(rank);
-        if (index < city->teamSkills.size()) {
-            const auto words = CGameData::getInstance()->getSkillTextFromConfig(city->teamSkills[index]);
+        if (index < city.teamSkills.size()) {
+            const auto words = CGameData::getInstance()->getSkillTextFromConfig(city.teamSkills[index]);
             setText(skills, format("Text_SWLVNR%d", rank), words);
         }
-        const bool isReached = rank <= city->reputationLevel;
+        const bool isReached = rank <= city.reputationLevel;
         setShown(skills, format("Image_SW%d", rank), isReached);
         for (const char* text : {"Text_SWLV%d", "Text_SWLV_%d", "Text_SWLVNR%d"}) {
             if (Node* words = find(skills, format(text, rank)))
                 words->setColor(isReached ? reachedColour : lockedColour);
         }
     }
+}
+
+std::string flagOf(const CurentCityData& city) {
+    return format("tuteng_%s_qi.png", city.cityId);
 }

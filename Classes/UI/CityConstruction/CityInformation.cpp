@@ -1,5 +1,5 @@
 // The city hall. On the first of its three tabs, the player can make the city their capital.
-// CityHallTables.cpp creates the tables on the other two.
+// CityHallTables.cpp creates the columns of the tables on the other two.
 #include "UI/CityConstruction/CityInformation.h"
 
 #include <cstdlib>
@@ -8,6 +8,7 @@
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
+#include "UI/CityConstruction/CityHallTables.h"
 #include "UI/CityConstruction/CityTools.h"
 #include "UI/HelpUILayer/TIPLayer.h"
 #include "UI/Lamp.h"
@@ -21,6 +22,8 @@ namespace {
 
 constexpr int lampZ = 1000;
 constexpr const char* priceText = "Text_XH";  // of a new capital, in diamonds
+constexpr Size cellSize{210, 580};
+constexpr float slidingWidth = 340;  // wider than a cell, so that only the first columns slide in
 constexpr Rect levelsArea{150, 10, 1184, 600}, reputationArea{150, 260, 1184, 400};
 
 }  // namespace
@@ -95,17 +98,13 @@ void CityInformation::showPage() {
         case Levels: showTable(levelsArea); break;
         case Reputation:
             showTable(reputationArea);
-            showTeamSkills();
+            showTeamSkills(rightHolder, *city);
             break;
     }
 }
 
 void CityInformation::GoBackLayer(Ref*) {
     SceneManager::getInctanse()->RunScece(Stage::CityHub);
-}
-
-std::string CityInformation::flagPicture() const {
-    return format("tuteng_%s_qi.png", city->cityId);
 }
 
 // --- The first tab: details
@@ -126,7 +125,7 @@ void CityInformation::showDetails() {
     setText(details, "Text_CSMC", city->name);
     showCityElements(details, "Image_YSZ", city->types);
     setPicture(details, "Image_TT", format("tuteng_%s.png", city->cityId));
-    setPicture(details, "Image_JQ", flagPicture());
+    setPicture(details, "Image_JQ", flagOf(*city));
     showCapital(details);
 }
 
@@ -137,9 +136,13 @@ void CityInformation::showCapital(Node* details) {
     if (choose) choose->setTouchEnabled(!isCapital);
     setShown(details, "Image_DQZC", isCapital);
     for (const char* part : {"Image_XH", priceText}) setShown(details, part, !capital.empty() && !isCapital);
-    // Neither a table nor the server tells the client this price. Only the layout contains it, as a text.
-    if (const auto* price = find<Text>(details, priceText))
-        priceOfCapital = std::atoi(price->getString().c_str());
+}
+
+// Neither a table nor the server tells the client this price. Only the layout of this tab contains it, as a
+// text.
+int CityInformation::priceOfCapital() const {
+    const auto* price = find<Text>(page.get(), priceText);
+    return price ? std::atoi(price->getString().c_str()) : 0;
 }
 
 // Runs when the player taps on the button. While the guide about cities runs, the tap only continues the
@@ -155,11 +158,33 @@ void CityInformation::chooseCapital(Ref*) {
     auto* game = CGameData::getInstance();
     if (game->capitalCity.empty()) return sendCapital(nullptr);
     // "Make %s your capital for %d diamonds? ... Your capital now: %s."
-    CreateTIPLayer(format(textOf("key837"), city->name, priceOfCapital,
+    CreateTIPLayer(format(textOf("key837"), city->name, priceOfCapital(),
                           game->getTargetNameCurentCityData(game->capitalCity)),
                    {this, &CityInformation::sendCapital}, TIPLayer::CancelAndOk, nullptr);
 }
 
 void CityInformation::sendCapital(Ref*) {
     RequestData::getInstance()->send_SetMainCity(city->cityId);
+}
+
+// --- The other tabs: levels and reputation
+
+void CityInformation::showTable(Rect area) {
+    addList(page, this, area, ScrollDirection::Horizontal)->reloadData();
+}
+
+int CityInformation::numberOfCellsInTableView(TableView*) {
+    return tabs.chosen() == Levels ? cityLevels : reputationRanks;
+}
+
+Size CityInformation::cellSizeForTable(TableView*) {
+    return cellSize;
+}
+
+TableViewCell* CityInformation::tableCellAtIndex(TableView* list, int index) {
+    TableViewCell* cell = emptyCell(list);
+    const bool showsLevels = tabs.chosen() == Levels;
+    cell->addChild(showsLevels ? createLevelColumn(*city, index + 1) : createRankColumn(*city, index));
+    slideInColumn(list, cell, slidingWidth);
+    return cell;
 }

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 #include "UI/TabMarks.h"
 #include "UI/UIBaseLayer.h"
 #include "engine/ui/TableView.h"
@@ -32,18 +30,10 @@ private:
     void showDetails();
     void showCapital(Node* details);
     void chooseCapital(Ref*);
-    std::string flagPicture() const;
-
-    // --- CityHallTables.cpp
-    void showTable(Rect area);  // of levels or ranks
-    Node* createLevel(int level);
-    void addBonus(Node* column, int level);
-    static void addElementBonus(Node* column, const NatureValue& bonus);
-    Node* createRank(int rank);
-    void showTeamSkills();
+    int priceOfCapital() const;  // in diamonds
+    void showTable(Rect area);   // of levels or ranks
 
     RefPtr<CurentCityData> city;
     TabMarks tabs;
     WeakPtr<Node> page, rightHolder;  // contain the chosen tab
-    int priceOfCapital = 0;           // in diamonds
 };
