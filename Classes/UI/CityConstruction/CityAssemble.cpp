@@ -84,7 +84,7 @@ void CityAssemble::AcceptGuider(FunctionGuide* guider) {
 }
 
 void CityAssemble::update(float seconds) {
-    touchSeconds += seconds;
+    if (oneFingerTouch) oneFingerTouch->seconds += seconds;
     if (fingers.empty()) motion.glide();
     if (isMovingByItself) return;
     if (phase == Phase::BeforeCelebration) celebrate();
@@ -125,7 +125,7 @@ void CityAssemble::animeScaleFirst() {
 }
 
 // Runs an action of the map, and then `then`. Until it has ended, the map ignores touches and stays in its
-// phase.
+// phase, so nothing may stop the map's actions.
 void CityAssemble::moveByItself(ActionInterval* movement, const std::function<void()>& then) {
     isMovingByItself = true;
     mapPanel->runAction(sequence(movement, call([this, then] {

@@ -80,6 +80,10 @@ private:
         int id;
         Vec2 place;
     };
+    struct OneFingerTouch {  // ends as a tap or a swipe
+        Vec2 start;
+        float seconds = 0;
+    };
 
     WeakPtr<Node> mapPanel;
     std::vector<City> cities;    // the index, as text, is the city's id
@@ -103,9 +107,7 @@ private:
     WeakPtr<OpeningBox> box;
 
     MapMotion motion;
-    bool isMovingByItself = false;  // while it zooms in or glides
-    std::vector<Finger> fingers;
-    bool isOneFingerTouch = false;  // no second finger since the touch began
-    Vec2 touchStart;
-    float touchSeconds = 0;  // since the touch began
+    bool isMovingByItself = false;                 // while it zooms in or glides
+    std::vector<Finger> fingers;                   // that touch the screen now
+    std::optional<OneFingerTouch> oneFingerTouch;  // none after a second finger has touched the screen
 };

@@ -45,9 +45,8 @@ void CityAssemble::fingersDown(const std::vector<Touch*>& touches) {
     if (!acceptsTouches()) return;
     motion.stop();
     if (!isGuideOnMap()) mapPanel->stopAllActions();
-    isOneFingerTouch = fingers.size() == 1;
-    touchStart = fingers.front().place;
-    touchSeconds = 0;
+    oneFingerTouch.reset();
+    if (fingers.size() == 1) oneFingerTouch = OneFingerTouch{.start = fingers[0].place};
 }
 
 // `touches` contains only the fingers that have moved, but a pinch also needs the position of a finger that
@@ -70,23 +69,23 @@ void CityAssemble::forgetFingers(const std::vector<Touch*>& touches) {
     for (const Touch* touch : touches) {
         std::erase_if(fingers, [&](const Finger& finger) { return finger.id == touch->getID(); });
     }
-    isOneFingerTouch = false;
+    oneFingerTouch.reset();
 }
 
 void CityAssemble::fingersUp(const std::vector<Touch*>& touches) {
-    const bool wasOneFingerTouch = isOneFingerTouch;
+    const std::optional<OneFingerTouch> touch = oneFingerTouch;
     forgetFingers(touches);
-    if (!acceptsTouches() || !wasOneFingerTouch) return;
+    if (!acceptsTouches() || !touch) return;
     const Vec2 place = touches.front()->getLocation();
-    const bool hasOpenedCity = checkClickCity(place);
-    if (!hasOpenedCity && !isGuideOnMap()) motion.swipe(touchStart, place, touchSeconds);
+    const bool isTap = place.distance(touch->start) <= longestTapDistance;
+    if (isTap && checkClickCity(place)) return;
+    if (!isGuideOnMap()) motion.swipe(touch->start, place, touch->seconds);
 }
 
 // --- Taps on a city
 
 bool CityAssemble::checkClickCity(Vec2 place) {
-    const bool isTap = place.distance(touchStart) <= longestTapDistance;
-    Widget* city = isTap ? cityAt(place) : nullptr;
+    Widget* city = cityAt(place);
     if (!city) return false;
     menuClickback(city);
     return true;
