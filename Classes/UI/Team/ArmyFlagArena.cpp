@@ -37,10 +37,9 @@ bool armyflaglayer::isArenaRunOver() const {
 // --- The team and the panel with the buttons
 
 void armyflaglayer::initPvpNonRealTimeCsb() {
-    auto* game = CGameData::getInstance();
-    flagId = game->arenaTeamIndex;  // despite its name, the city whose flag the team carries
+    const auto* game = CGameData::getInstance();
     getPvpArenaArm();
-    Node* backdrop = addFrame("FileNode_JJzhong");  // also adds the list of flags, which selects `flagId`
+    Node* backdrop = addFrame("FileNode_JJzhong");
     Node* panel = addRightPanel(backdrop, "FileNode_JJyou", "JJCYB.csb");
     setText(panel, "Text_CS", std::to_string(game->arenaWin));
     setShown(panel, "Image_SSZG1", game->arenaLose >= 1);  // a mark for each defeat
@@ -64,16 +63,17 @@ void armyflaglayer::initPvpNonRealTimeCsb() {
 // Builds the team from the drafted cards and shows it in the slots. The arena sets the level of the cards.
 void armyflaglayer::getPvpArenaArm() {
     auto* game = CGameData::getInstance();
-    if (!game->myMaster->arenaArmy) game->myMaster->arenaArmy = owned(new Army);
-    game->myMaster->createArenaArmy(game->arenaSelectedCards, team());
-    for (CardSprite* card : team()->cards) {
+    Master* player = game->myMaster;
+    if (!player->arenaArmy) player->arenaArmy = owned(new Army);
+    player->createArenaArmy(game->arenaSelectedCards, player->arenaArmy);
+    for (CardSprite* card : player->arenaArmy->cards) {
         card->lv = game->arenaCardLv;
         card->favor = game->arenaCardFavor;
     }
     showTeam();
-    for (size_t slot = 0; slot < std::min(slotCount, game->arenaSelectedCards.size()); ++slot) {
-        const bool isUnknown = !slots[slot];  // the tables do not contain this card
-        if (isUnknown) unknownCards[slot] = game->arenaSelectedCards[slot];
+    for (size_t slot = 0; slot < std::min(TeamSlots::count, game->arenaSelectedCards.size()); ++slot) {
+        const bool isUnknown = !slots.cardIn(slot);  // the tables do not contain this card
+        if (isUnknown) slots.putUnknown(game->arenaSelectedCards[slot], slot);
     }
 }
 
@@ -86,7 +86,7 @@ void armyflaglayer::showArenaButtons() {
 }
 
 void armyflaglayer::arenaBtncallback(Ref* sender) {
-    if (isRequesting || slotTouch) return;
+    if (ignoresTaps()) return;
     playClick();
     switch (static_cast<Node*>(sender)->getTag()) {
         case ArenaFight: startArenaFight(); break;
@@ -107,11 +107,11 @@ void armyflaglayer::startArenaFight() {
     if (staminaCost > CGameData::getInstance()->myMaster->stamina) return tellTooLittleStamina();
     beginRequest(ArenaFight);
     storeTeam();
-    lastSent = ownTeam();  // the request also saves the team
+    const SavedTeam& team = rememberAsSent();  // both requests also save the team
     if (isAgainstPlayer()) {
-        RequestData::getInstance()->send_ArenaSetPvpArm(lastSent.ids, lastSent.flag, arenaKind());
+        RequestData::getInstance()->send_ArenaSetPvpArm(team.ids, team.flag, arenaKind());
     } else {
-        RequestData::getInstance()->send_ArenaFightStart(lastSent.ids, lastSent.flag);
+        RequestData::getInstance()->send_ArenaFightStart(team.ids, team.flag);
     }
 }
 
@@ -128,13 +128,12 @@ void armyflaglayer::arenaPvpBack(Ref*) {
 // leaves the screen when the reply arrives.
 
 void armyflaglayer::saveArena(Ref*) {
-    lastSent = ownTeam();
-    RequestData::getInstance()->send_ArenaSetArm(lastSent.ids, lastSent.flag, arenaKind());
+    sendTeam();
 }
 
 // The server has saved the team.
 void armyflaglayer::arenaSaved(Ref*) {
-    if (pending != ArenaBack) return;
+    if (request.action != ArenaBack) return;
     if (isCurrentGuide("team_index_special")) SceneManager::getInctanse()->endThisNewBieGuide();
     SceneManager::getInctanse()->RunScece(Stage::ArenaEntrance);
 }

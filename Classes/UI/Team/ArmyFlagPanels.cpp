@@ -26,7 +26,7 @@
 namespace {
 
 constexpr float outsideLeft = -900, outsideRight = 1334;
-constexpr int slotsZ = 4, rulesZ = 100000;
+constexpr int rulesZ = 100000;
 constexpr float highestTab = 537, tabStep = 80;
 constexpr float gleamLift = 15;  // moves the gleam of the badge up from its node in the layout
 
@@ -63,23 +63,15 @@ int staminaForWar(const CGameData& game) {
 }  // namespace
 
 void armyflaglayer::initHeroCsb() {
-    Node* panel = addMovingLayout(this, "youbiankuang_0.csb", slotsZ);
-    slotPanel = panel;
-    for (size_t slot = 0; slot < slotCount; ++slot) {
-        const std::string hint = format("Text_%d%d_0", slot + 1, slot + 1);  // "Text_11_0", "Text_22_0" ...
-        const std::string plusSign = format("plus_%d", slot);  // unlike all other names, counts from 0
-        hints[slot] = {setText(panel, hint, textOf("key785")), find(panel, plusSign)};  // "Tap to add a card"
-        frames[slot] = find(panel, format("Image_ZW%d", slot + 1));
-        if (Node* place = find(panel, format("ProjectNode_%d", slot + 1)))
-            places[slot] = place->getPosition();
-    }
+    slots.addTo(this);
+    if (mode == ArmyMode::Arena) slots.removeHints();  // the player cannot add cards there
 }
 
 // Adds the background and the bars, which all modes share, and moves the slots to their place. Returns the
 // background, which marks the positions of all panels.
 Node* armyflaglayer::addFrame(const char* slotsMarker) {
     Node* backdrop = addBackground("junqi.csb");
-    slotPanel->setPosition(markedPosition(backdrop, slotsMarker));
+    slots.getPanel()->setPosition(markedPosition(backdrop, slotsMarker));
     createTopUI();
     createDownUI();
     return backdrop;

@@ -1,13 +1,12 @@
 // The requests of the team screen, and how it saves the team.
 //
 // Most actions first save the team:
-// 1. `beginRequest` blocks the buttons and slots, and stores in `pending` what the player wants to do: for
+// 1. `beginRequest` blocks the buttons and slots, and stores in `request` what the player wants to do: for
 //    example start a battle or leave.
 // 2. `save` sends the team.
-// 3. `sendNewArmflagcallback` receives the reply and completes the action in `pending`.
+// 3. `sendNewArmflagcallback` receives the reply and completes the action in `request`.
 // 4. If the player stays on this screen, `endRequest` unblocks it.
 #include <algorithm>
-#include <utility>
 
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
@@ -33,16 +32,21 @@ bool areAllTeamsEmpty() {
 
 // --- Requests
 
+bool armyflaglayer::ignoresTaps() const {
+    return request.blocksTaps || slotTouch;
+}
+
 // Blocks the buttons and slots until the server replies or refuses, or until the timeout. The timeout cancels
-// a switch to another team. All other actions stay in `pending` until the player starts a new one, so a late
-// reply can still complete them.
+// a switch to another team. A late reply still completes all other actions, unless the player has started a
+// new one.
 void armyflaglayer::beginRequest(Action action) {
-    pending = action;
-    isRequesting = true;
+    request = {};
+    request.action = action;
+    request.blocksTaps = true;
     stopActionByTag(timeoutTag);
     auto* timeout = sequence(wait(timeoutSeconds), call([this] {
-                                 isRequesting = false;
-                                 requestedTab = teamIndex;
+                                 request.blocksTaps = false;
+                                 request.newTeam.reset();
                              }));
     timeout->setTag(timeoutTag);
     runAction(timeout);
@@ -50,25 +54,28 @@ void armyflaglayer::beginRequest(Action action) {
 
 void armyflaglayer::endRequest() {
     stopActionByTag(timeoutTag);
-    isRequesting = false;
-    pending = Nothing;
+    request = {};
 }
 
 // Undoes everything that was changed for the refused request, so that the player can try again.
 void armyflaglayer::refused(Ref*) {
     endRequest();
     lastSent = {};  // differs from every real team, so `saveWithoutWaiting` sends the team again
-    requestedTab = teamIndex;
-    chosenFlag.clear();
     markFlag();
 }
 
 // --- Saving
 
-// Returns the player's own team, even in a challenge room that lends them another one.
-armyflaglayer::Team armyflaglayer::ownTeam() const {
+// Returns the team on the screen or, in a challenge room that lends the player a team, their own one.
+armyflaglayer::SavedTeam armyflaglayer::teamToSave() const {
     const Army* own = CGameData::getInstance()->myMaster->army;
-    return {teamIndex, flagId, isTeamFromRoom ? Master::slotIds(own) : slotIds()};
+    return {teamIndex, flagId, isTeamFromRoom ? Master::slotIds(own) : slots.ids()};
+}
+
+// Call this for every request that saves the team. Otherwise, `saveWithoutWaiting` saves it a second time.
+const armyflaglayer::SavedTeam& armyflaglayer::rememberAsSent() {
+    lastSent = teamToSave();
+    return lastSent;
 }
 
 // Saves the team, even if it has not changed. The reply calls `sendNewArmflagcallback`.
@@ -78,19 +85,21 @@ void armyflaglayer::save() {
 }
 
 void armyflaglayer::sendTeam() {
-    lastSent = ownTeam();
-    RequestData::getInstance()->send_newArmflag(lastSent.number, lastSent.flag, lastSent.ids);
+    const SavedTeam& team = rememberAsSent();
+    if (mode == ArmyMode::Arena) {
+        RequestData::getInstance()->send_ArenaSetArm(team.ids, team.flag, arenaKind());
+    } else {
+        RequestData::getInstance()->send_newArmflag(team.number, team.flag, team.ids);
+    }
 }
 
 // Saves the team if it has changed. Nothing here handles the reply, because the player is leaving the screen.
 void armyflaglayer::saveWithoutWaiting() {
     const bool isLoggedIn = RequestData::getInstance()->isLoaded;
-    if (!isLoggedIn || ownTeam() == lastSent) return;
-    if (mode == ArmyMode::Arena) {
-        if (!isArenaRunOver()) saveArena(nullptr);
-    } else if (!areAllTeamsEmpty()) {  // the server refuses empty teams
-        sendTeam();
-    }
+    if (!isLoggedIn || teamToSave() == lastSent) return;
+    // The server refuses empty teams.
+    const bool canSave = mode == ArmyMode::Arena ? !isArenaRunOver() : !areAllTeamsEmpty();
+    if (canSave) sendTeam();
 }
 
 // --- Another team or another flag
@@ -98,9 +107,9 @@ void armyflaglayer::saveWithoutWaiting() {
 // Saves the team on the screen, and then switches to the team of this tab.
 void armyflaglayer::chooseTeamcallback(Ref* tab) {
     const int wanted = static_cast<Node*>(tab)->getTag();
-    if (slotTouch || isRequesting || wanted == requestedTab) return;
+    if (ignoresTaps() || wanted == teamIndex) return;
     beginRequest(KeepEditing);
-    requestedTab = wanted;
+    request.newTeam = wanted;
     save();
 }
 
@@ -108,13 +117,13 @@ void armyflaglayer::chooseTeamcallback(Ref* tab) {
 // flag, and the reply gives it the new one (`showSavedChange`). The new flag is sent with the next request,
 // at the latest when the player leaves the screen.
 void armyflaglayer::chooseFlag(const std::string& cityId) {
-    if (isRequesting) return markFlag();  // the flag does not change
+    if (request.blocksTaps) return markFlag();  // the flag does not change
     if (mode == ArmyMode::Arena) {
         carryFlag(cityId);
         return showCardValues();
     }
-    chosenFlag = cityId;
     beginRequest(KeepEditing);
+    request.newFlag = cityId;
     save();
 }
 
@@ -130,23 +139,22 @@ void armyflaglayer::markFlag() {
     if (flags) flags->confirm(flagId);
 }
 
-// Switches to the team of the requested tab, which has a flag of its own.
-void armyflaglayer::switchTeam() {
+// Switches to another team, which has a flag of its own.
+void armyflaglayer::switchTeam(int newTeam) {
     Master* player = CGameData::getInstance()->myMaster;
-    teamIndex = requestedTab;
+    teamIndex = newTeam;
     player->curTeamIndex = teamIndex;
     player->fightWithCurrentTeam();
     tabs.choose(teamIndex);
-    chosenFlag.clear();
-    flagId = flagOfOwnArmy();
+    readFlag();
     markFlag();
 }
 
 // --- The reply
 
-// The server has saved the team, so the action in `pending` can go on.
+// The server has saved the team, so the action that waits for it can go on.
 void armyflaglayer::sendNewArmflagcallback(Ref*) {
-    switch (pending) {
+    switch (request.action) {
         case KeepEditing: return showSavedChange();
         case Leave: return leaveAfterSaving();
         case Start: return startAfterSaving();
@@ -172,12 +180,13 @@ void armyflaglayer::startAfterSaving() {
 
 // Shows the other team or the new flag that the player has chosen.
 void armyflaglayer::showSavedChange() {
+    const Request saved = request;
     endRequest();
-    if (requestedTab != teamIndex) {
-        switchTeam();
-    } else if (slotIds() != lastSent.ids) {
+    if (saved.newTeam) {
+        switchTeam(*saved.newTeam);
+    } else if (slots.ids() != lastSent.ids) {
         storeTeam();  // a card that the player was dragging during the request has reached another slot
     }
-    if (!chosenFlag.empty()) carryFlag(std::exchange(chosenFlag, ""));
+    if (!saved.newFlag.empty()) carryFlag(saved.newFlag);
     showTeam();
 }

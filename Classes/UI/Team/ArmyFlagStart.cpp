@@ -8,8 +8,6 @@
 //    the search for an opponent instead (`waitForOpponent`).
 //
 // The arena also uses the functions of the third step.
-#include <algorithm>
-
 #include "CoreFight/Cards/CardSprite.h"
 #include "NetWork/HelperPVP.h"
 #include "NetWork/RequestData.h"
@@ -67,7 +65,7 @@ bool isGuideRunning(int fightType) {
 }  // namespace
 
 void armyflaglayer::httpButtonClickCallback(Ref* button) {
-    if (slotTouch || isRequesting) return;
+    if (ignoresTaps()) return;
     playClick();
     switch (static_cast<Node*>(button)->getTag()) {
         case Start: startOrWarn(); break;
@@ -111,15 +109,15 @@ void armyflaglayer::tellTooLittleStamina() {
 // True if a slot is empty although the player owns another card. False for an empty team, which cannot fight.
 bool armyflaglayer::couldAddCard() const {
     int cardsInTeam = 0, ownCardsInTeam = 0;
-    for (size_t slot = 0; slot < slotCount; ++slot) {
-        if (!slots[slot]) continue;
+    for (size_t slot = 0; slot < TeamSlots::count; ++slot) {
+        if (!slots.cardIn(slot)) continue;
         ++cardsInTeam;
         const bool isLent = isSlotLocked(slot);
         if (!isLent) ++ownCardsInTeam;
     }
     int allOwnCards = 0;
     for (const CardSprite* card : CGameData::getInstance()->myMaster->cards) allOwnCards += card->num;
-    const bool hasRoom = cardsInTeam < static_cast<int>(slotCount);
+    const bool hasRoom = cardsInTeam < static_cast<int>(TeamSlots::count);
     return cardsInTeam > 0 && hasRoom && allOwnCards > ownCardsInTeam;
 }
 
@@ -130,9 +128,7 @@ void armyflaglayer::startAnyway(Ref*) {
 void armyflaglayer::StartGameBtnCB() {
     beginRequest(Start);
     storeTeam();
-    const bool isTeamEmpty =
-        std::ranges::none_of(slots, [](const auto& card) { return card.get() != nullptr; });
-    if (isTeamEmpty && !isTeamFromRoom) {
+    if (slots.cards().empty() && !isTeamFromRoom) {
         endRequest();
         return CreateTIPLayer(translated("请先选择英雄上阵!"));  // "Choose a card for your team first."
     }
@@ -146,9 +142,9 @@ void armyflaglayer::requestBattle() {
     auto* game = CGameData::getInstance();
     auto* requests = RequestData::getInstance();
     if (isTeamFromRoom) {
-        game->fightCardIds = slotIds();
+        game->fightCardIds = slots.ids();
     } else {
-        lastSent = ownTeam();
+        rememberAsSent();
     }
     game->isRealPvp = false;
     if (game->fightType == FightType::CityWar) {
@@ -161,8 +157,8 @@ void armyflaglayer::requestBattle() {
 // The server has prepared the battle, in the arena or elsewhere.
 void armyflaglayer::StartGame(Ref*) {
     // The reply was so late that the player has tapped on the back button in the meantime.
-    if (pending == Leave) return returnToPreviousScreen();
-    if (pending != Start && pending != ArenaFight) return;
+    if (request.action == Leave) return returnToPreviousScreen();
+    if (request.action != Start && request.action != ArenaFight) return;
     if (isGuideWaitingForBattle(mode == ArmyMode::Arena)) MaskLayer::getInstance()->MaskCallbackTarget();
     CGameData::getInstance()->loadingToBattle = true;
     SceneManager::getInctanse()->RunScece(Stage::BattleLoading);

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
-#include <utility>
 
 #include "CoreFight/Cards/CardSprite.h"
 #include "Parse/CGameData.h"
@@ -18,7 +17,7 @@ namespace {
 
 constexpr float dragDistance = 10;  // if the finger moves less than this, the touch is a tap
 constexpr Vec2 cardCentre{217, 124};
-constexpr int cardZ = 0, draggedCardZ = 100, popupZ = 10001;
+constexpr int popupZ = 10001;
 
 // The guide to conquest asks the player to drag the card in the first slot to the second slot. While it runs,
 // cards cannot be dropped on other slots, and taps on cards do nothing.
@@ -38,25 +37,14 @@ bool guideAllowsDrop(size_t to) {
 
 // --- Dragging
 
-std::optional<size_t> armyflaglayer::slotAt(Vec2 finger) const {
-    for (size_t slot = 0; slot < slotCount; ++slot) {
-        Node* frame = frames[slot];
-        if (!frame) continue;
-        if (frame->getBoundingBox().contains(frame->getParent()->convertToNodeSpace(finger))) return slot;
-    }
-    return {};
-}
-
 bool armyflaglayer::touchBegan(Vec2 finger) {
     if (lamp) lamp->touch(finger);  // the lamp reacts to every touch, wherever it is
-    if (isRequesting || slotTouch) return false;
-    for (const auto& card : slots) {
-        if (card && card->isBusy()) return false;
-    }
-    const std::optional<size_t> slot = slotAt(finger);
-    if (!slot) return false;
-    CardSprite* card = slots[*slot];
-    if (card) card->setLocalZOrder(draggedCardZ);
+    if (ignoresTaps()) return false;
+    const bool isCardMoving = std::ranges::any_of(slots.cards(), &CardSprite::isBusy);
+    const std::optional<size_t> slot = slots.slotAt(finger);
+    if (isCardMoving || !slot) return false;
+    CardSprite* card = slots.cardIn(*slot);
+    if (card) card->setLocalZOrder(TeamSlots::draggedCardZ);
     slotTouch = SlotTouch{.start = finger, .slot = *slot, .card = card};
     return true;
 }
@@ -67,36 +55,34 @@ void armyflaglayer::touchMoved(Vec2 finger) {
     const Vec2 distance = finger - start;
     if (std::abs(distance.x) > dragDistance || std::abs(distance.y) > dragDistance) isDrag = true;
     if (!isDrag || !card || isSlotLocked(slot)) return;
-    const Vec2 target = slotPanel->convertToNodeSpace(finger) - cardCentre;
-    if (guideAllowsDrag(slot, target.y - places[slot].y)) card->setPosition(target);
+    const Vec2 target = slots.getPanel()->convertToNodeSpace(finger) - cardCentre;
+    if (guideAllowsDrag(slot, target.y - slots.placeOf(slot).y)) card->setPosition(target);
 }
 
 void armyflaglayer::touchEnded(Vec2 finger) {
     if (!slotTouch) return;
     const size_t slot = slotTouch->slot;
-    if (!slotTouch->card) {
+    CardSprite* card = slotTouch->card;
+    if (!card) {
         // An empty slot has nothing to drag, so this is a tap even if the finger has moved.
-        const bool isStillEmpty = !slots[slot];  // a reply can change the team during a touch
+        const bool isStillEmpty = !slots.cardIn(slot);  // a reply can change the team during a touch
         if (mode != ArmyMode::Arena && isStillEmpty) openPicker(slot);
     } else if (slotTouch->isDrag) {
         dropCard(finger);
     } else if (!isConquestGuided()) {
-        openCard(slot);
+        openCard(card, slot);
     }
     putBack();
 }
 
 // Swaps the dragged card with the content of the slot under the finger.
 void armyflaglayer::dropCard(Vec2 finger) {
-    const size_t from = slotTouch->slot, to = slotAt(finger).value_or(from);
-    const bool isStillInSlot = slots[from].get() == slotTouch->card.get();
+    const size_t from = slotTouch->slot, to = slots.slotAt(finger).value_or(from);
+    const bool isStillInSlot = slots.cardIn(from) == slotTouch->card;
     const bool isAllowed = !isSlotLocked(from) && !isSlotLocked(to) && guideAllowsDrop(to);
     if (to == from || !isStillInSlot || !isAllowed) return;
     if (isConquestGuided()) continueGuide("conquer");
-    std::swap(slots[from], slots[to]);
-    std::swap(unknownCards[from], unknownCards[to]);
-    if (slots[from]) slots[from]->setPosition(places[from]);  // `putBack` moves the dragged card
-    showHints();
+    slots.swap(from, to);
     storeTeam();
 }
 
@@ -104,10 +90,7 @@ void armyflaglayer::dropCard(Vec2 finger) {
 void armyflaglayer::putBack() {
     CardSprite* card = slotTouch ? slotTouch->card.get() : nullptr;
     slotTouch.reset();
-    if (!card) return;
-    const auto slot = std::ranges::find(slots, card, &WeakPtr<CardSprite>::get);
-    if (slot != slots.end()) card->setPosition(places[static_cast<size_t>(slot - slots.begin())]);
-    card->setLocalZOrder(cardZ);
+    if (card) slots.moveHome(card);
 }
 
 // --- A tap on a card: its details, in which the player can remove the card from the team
@@ -118,10 +101,9 @@ int armyflaglayer::detailsMode(size_t slot) const {
     return isFixed ? Cardmoreinfolayer::OfArena : Cardmoreinfolayer::OfTeam;
 }
 
-void armyflaglayer::openCard(size_t slot) {
+void armyflaglayer::openCard(CardSprite* card, size_t slot) {
     playClick();
     openedSlot = slot;
-    CardSprite* card = slotTouch->card;
     const bool isLent = isSlotLocked(slot);
     auto* details = Cardmoreinfolayer::create(std::atoi(card->id.c_str()), detailsMode(slot),
                                               {this, &armyflaglayer::DownArmflag});
@@ -149,7 +131,7 @@ void armyflaglayer::openPicker(size_t slot) {
     auto* picker = Handbook::create(Handbook::CardPicker, {this, &armyflaglayer::UpArmflag});
     picker->askForTeam([this] {
         storeTeam();  // a reply may have replaced the army since the handbook opened
-        return team();
+        return shownArmy();
     });
     picker->ADDUITarget({static_cast<UIBaseLayer*>(this), &UIBaseLayer::backEnter});
     addChild(picker, popupZ);
@@ -157,16 +139,14 @@ void armyflaglayer::openPicker(size_t slot) {
 
 void armyflaglayer::UpArmflag(Ref* sender) {
     auto* picker = dynamic_cast<Handbook*>(sender);
-    if (!picker || !team() || slots[openedSlot]) return;
+    if (!picker || !shownArmy() || slots.cardIn(openedSlot)) return;
     const std::string id = cardIdOf(picker->getCardId());
     CardSprite* card = CardSprite::create(id, /*isOwnSide=*/true);
     if (!card) return;
     if (const CardData* own = CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(id)) {
         card->setCardBase(own);
     }
-    slots[openedSlot] = card;
     putIntoSlot(card, openedSlot);
-    showHints();
     storeTeam();
     playSound("common_card_play.mp3");
     playSound(card->join_voice + ".mp3");

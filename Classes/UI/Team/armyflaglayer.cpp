@@ -33,7 +33,7 @@ bool armyflaglayer::init(int teamMode) {
     chooseTeam();
     listenToMessages();
     addPanels();
-    lastSent = ownTeam();  // the server already has this team
+    rememberAsSent();  // the server already has this team
     const bool showsReminder = !CGameData::getInstance()->remindTaskList.empty();
     if (showsReminder) {
         dimStartButton(TaskRemindLayer::secondsShown);  // the reminder covers the button
@@ -55,8 +55,7 @@ void armyflaglayer::chooseTeam() {
     game->initMyteamCardData();
     SkillManage::getInstance()->skillAllClear();  // the last battle may have left some skills
     teamIndex = game->myMaster->curTeamIndex;
-    requestedTab = teamIndex;
-    flagId = flagOfOwnArmy();  // in the arena, `initPvpNonRealTimeCsb` replaces it
+    readFlag();
     const bool isChallenge = mode == ArmyMode::Normal && game->fightType == FightType::ChallengeRoom;
     isTeamFromRoom = isChallenge && game->specialMaster;  // `specialMaster` owns the cards that a room lends
 }
@@ -93,7 +92,7 @@ void armyflaglayer::addPanels() {
         case ArmyMode::Arena: initPvpNonRealTimeCsb(); break;  // also shows the drafted team
         default: log("there is no such mode of the team screen: %d", mode);
     }
-    midShow(slotPanel);
+    midShow(slots.getPanel());
 }
 
 void armyflaglayer::onEnterTransitionDidFinish() {
@@ -122,7 +121,7 @@ void armyflaglayer::AcceptGuider(FunctionGuide* guider) {
 
 // --- The team
 
-Army* armyflaglayer::team() const {
+Army* armyflaglayer::shownArmy() const {
     auto* game = CGameData::getInstance();
     if (mode == ArmyMode::Arena) return game->myMaster->arenaArmy;
     if (!isTeamFromRoom) return game->myMaster->army;
@@ -130,10 +129,23 @@ Army* armyflaglayer::team() const {
     return game->specialMaster->army;
 }
 
-// The name of an army is the id of the city whose flag it carries, or "0" if it has no flag.
-std::string armyflaglayer::flagOfOwnArmy() {
-    const Army* own = CGameData::getInstance()->myMaster->army;
-    return own ? own->name : "0";
+// Returns where the game stores the flag of the team, or null if the player has no army. Teams that a
+// challenge room lends use the flag of the player's own team. Despite their names, `arenaTeamIndex` and
+// `name` contain the id of the city whose flag the team carries, or "0" for no flag.
+std::string* armyflaglayer::storedFlag() const {
+    auto* game = CGameData::getInstance();
+    if (mode == ArmyMode::Arena) return &game->arenaTeamIndex;
+    Army* own = game->myMaster->army;
+    return own ? &own->name : nullptr;
+}
+
+void armyflaglayer::readFlag() {
+    const std::string* stored = storedFlag();
+    flagId = stored ? *stored : "0";
+}
+
+void armyflaglayer::storeFlag() {
+    if (std::string* stored = storedFlag()) *stored = flagId;
 }
 
 bool armyflaglayer::isSlotLocked(size_t slot) const {

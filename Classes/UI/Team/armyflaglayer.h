@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <optional>
 #include <string>
 #include <vector>
@@ -8,6 +7,7 @@
 #include "Numbers.h"
 #include "UI/FlagStrip.h"
 #include "UI/TabMarks.h"
+#include "UI/Team/TeamSlots.h"
 #include "UI/UIBaseLayer.h"
 
 class Lamp;
@@ -15,11 +15,11 @@ class Lamp;
 // The team screen before a battle. The player fills four slots with cards, chooses the flag that the team
 // carries and starts the battle. `mode` is an `ArmyMode`; `CGameData::fightType` is the kind of battle.
 //
-// The order of the cards is stored in three places: in `slots`, in the `arrayID` of each card, and in the
-// list of the `Army`. `storeTeam` synchronises them after every change.
+// `slots` and `flagId` are the team as the player sees it. After every change, `storeTeam` copies them to the
+// `Army` that fights next. Replies can replace this army at any time, so always get it from `shownArmy`.
 //
-// Most actions first save the team on the server, and the reply completes them. If the player leaves in
-// another way, `saveWithoutWaiting` saves the team.
+// Most actions first save the team on the server, and the reply completes them (`Request`). If the player
+// leaves in another way, `saveWithoutWaiting` saves the team.
 //
 // Some challenge rooms lend the player a team. Its cards are in `CGameData::specialMaster`.
 class armyflaglayer : public UIBaseLayer {
@@ -66,7 +66,7 @@ public:
     void sendNewArmflagcallback(Ref*);  // the server has saved the team
 
 private:
-    // The tag of a button is its action. An action that needs a request is in `pending` until the reply.
+    // The tag of a button is its action.
     enum Action {
         Nothing = -1,
         Leave = 0,
@@ -78,15 +78,21 @@ private:
         ArenaBack = 7,
         ArenaGiveUp = 9
     };
-    static constexpr size_t slotCount = 4;
-    using Slots = std::array<WeakPtr<CardSprite>, slotCount>;
+
+    // What happens when the server has replied.
+    struct Request {
+        Action action = Nothing;
+        std::optional<int> newTeam;  // `KeepEditing` switches to this team
+        std::string newFlag;         // `KeepEditing` gives this flag to the team, unless it is empty
+        bool blocksTaps = false;     // on the buttons and slots; false again after a timeout
+    };
 
     // A team as the server stores it.
-    struct Team {
+    struct SavedTeam {
         int number = -1;
         std::string flag;
         std::vector<std::string> ids;
-        bool operator==(const Team&) const = default;
+        bool operator==(const SavedTeam&) const = default;
     };
 
     // --- The team
@@ -94,42 +100,42 @@ private:
     void chooseTeam();
     void listenToMessages();
     void addPanels();
-    Army* team() const;  // the team that the room lends, the arena's, or the player's own; may be null
-    static std::string flagOfOwnArmy();
+    Army* shownArmy() const;  // the one that the room lends, the arena's, or the player's own; may be null
+    std::string* storedFlag() const;
+    void readFlag();
+    void storeFlag();
+    void storeTeam();
     bool isSlotLocked(size_t slot) const;
-    std::vector<std::string> slotIds() const;
 
     void showTeam();
-    void showHints();
     void putIntoSlot(CardSprite* card, size_t slot);
     void showCardValues();
     void updateValues(CardSprite* card);
     void removeCard(size_t slot);
     void removeCardsWithoutCopy();
-    void storeTeam();
-    void storeFlag();
 
     // --- The finger
-    std::optional<size_t> slotAt(Vec2 finger) const;
     bool touchBegan(Vec2 finger);
     void touchMoved(Vec2 finger);
     void touchEnded(Vec2 finger);
     void dropCard(Vec2 finger);
     void putBack();
     int detailsMode(size_t slot) const;
-    void openCard(size_t slot);
+    void openCard(CardSprite* card, size_t slot);
     void openPicker(size_t slot);
 
     // --- Requests
+    bool ignoresTaps() const;
     void beginRequest(Action action);
     void endRequest();
     void refused(Ref*);
-    Team ownTeam() const;
+    SavedTeam teamToSave() const;
+    const SavedTeam& rememberAsSent();
     void save();
     void sendTeam();
     void saveWithoutWaiting();
     void appSleeps(Ref*);
-    void switchTeam();
+    void switchTeam(int newTeam);
     void showSavedChange();
     void leaveAfterSaving();
     void startAfterSaving();
@@ -172,33 +178,6 @@ private:
     void addTabs(Node* root);
     void addHelp(Node* bar, const char* name, const char* seenKey, int page);
 
-    int mode = 0;
-    Action pending = Nothing;   // what happens when the server has replied
-    bool isRequesting = false;  // the buttons and slots ignore taps
-    int staminaCost = 0;
-    int teamIndex = 0;       // the team on the screen
-    int requestedTab = 0;    // equal to `teamIndex`, except while the server saves the team before a switch
-    std::string flagId;      // the city whose flag the team carries
-    std::string chosenFlag;  // replaces `flagId` when the server has replied; empty if no change is pending
-    Slots slots;
-    Team lastSent;                // the team as it was last sent to the server
-    bool isTeamFromRoom = false;  // a challenge room prescribes some or all of the cards
-    // Drafted cards that the tables do not contain. They cannot be shown, but still have to be sent.
-    std::array<std::string, slotCount> unknownCards;
-    std::array<WeakPtr<Node>, slotCount> frames;
-    std::array<std::array<WeakPtr<Node>, 2>, slotCount> hints;  // a text and a plus sign in each empty slot
-    std::array<Vec2, slotCount> places;
-    WeakPtr<Node> slotPanel;
-    WeakPtr<Text> staminaText;
-    WeakPtr<Lamp> lamp;
-    WeakPtr<FlagStrip> flags;
-    TabMarks tabs{5};
-    WeakPtr<Widget> startButton;  // outside the arena
-    WeakPtr<Node> rankButton;     // hidden while the ranking is open
-    WeakPtr<Node> arenaFightButton, arenaClaimButton, arenaGiveUpButton;
-    bool hasGivenUp = false;
-    bool hasGuidedStart = false;  // the guide to conquest has continued after a tap on the start button
-
     // A touch that has begun on a slot.
     struct SlotTouch {
         Vec2 start;
@@ -206,6 +185,30 @@ private:
         WeakPtr<CardSprite> card;  // null if the slot was empty
         bool isDrag = false;       // the finger has moved, so this is not a tap
     };
+
+    int mode = 0;  // an `ArmyMode`
+
+    // --- The team as the player sees it
+    TeamSlots slots;
+    std::string flagId;           // the city whose flag the team carries
+    int teamIndex = 0;            // its number in the list of the player's teams
+    bool isTeamFromRoom = false;  // a challenge room prescribes some or all of the cards
+    SavedTeam lastSent;           // the team as it was last sent to the server
+
+    // --- What the player is doing
+    Request request;
     std::optional<SlotTouch> slotTouch;
-    size_t openedSlot = 0;  // the slot for which the last tap has opened a pop-up
+    size_t openedSlot = 0;        // the slot for which the last tap has opened a pop-up
+    bool hasGivenUp = false;      // the arena run, since the screen has opened
+    bool hasGuidedStart = false;  // the guide to conquest has continued after a tap on the start button
+
+    // --- Panels
+    int staminaCost = 0;  // on the start button
+    TabMarks tabs{5};
+    WeakPtr<Text> staminaText;
+    WeakPtr<Lamp> lamp;
+    WeakPtr<FlagStrip> flags;
+    WeakPtr<Widget> startButton;  // outside the arena
+    WeakPtr<Node> rankButton;     // hidden while the ranking is open
+    WeakPtr<Node> arenaFightButton, arenaClaimButton, arenaGiveUpButton;
 };
