@@ -73,14 +73,12 @@ void LoseLayer::bindHelp(Node* panel, bool animate) {
 }
 
 void LoseLayer::menuCallback(Ref* sender) {
-    auto* button = static_cast<Node*>(sender);
-    if (button == chosenButton.get()) return;  // a double tap must not open the screen twice
+    if (isLeaving) return;  // a double tap must not open the screen twice
     if (!mayLeave()) {
         skipAnimation();
         return;
     }
-    chosenButton = button;
-    const int stage = button->getTag();
+    const int stage = static_cast<Node*>(sender)->getTag();
     if (stage == Stage::CardDraw) enableGuide("gacha");
     leaveTo(stage);
 }

@@ -18,6 +18,4 @@ private:
     void addArenaPanel(bool animate);
     void addHelpPanel(bool animate);
     void bindHelp(Node* panel, bool animate);
-
-    WeakPtr<Node> chosenButton;
 };

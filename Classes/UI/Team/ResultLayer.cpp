@@ -1,11 +1,6 @@
-// The common part of the screens after a battle. They show the following, one after the other:
-//
-// 1. The panels, which the subclasses add in `build`. The experience and the stars of the ladder change.
-//    If the player skips these animations, `build` runs a second time.
-// 2. New cards and chests, for which the subclasses override `isBusy`.
-// 3. The new level, if the player has reached one.
-//
-// A tap at the end leaves the screen.
+// The course of a result screen. The other parts of the class are in these files:
+// - ResultPanels.cpp: the panels
+// - ResultLeaving.cpp: the way to the next screen
 #include "UI/Team/ResultLayer.h"
 
 #include "Parse/CGameData.h"
@@ -71,18 +66,17 @@ void ResultLayer::onExit() {
 // Builds the screen again, with all panels and stars in their final places. Only the experience bar is still
 // animated.
 bool ResultLayer::skipAnimation() {
-    if (isEntryOver && !areStarsMoving) return false;
+    if (isEntryOver && !areStarsMoving()) return false;
     isEntryOver = true;
     stopAllActions();
     unschedule(&ResultLayer::riseExp);
-    unschedule(&ResultLayer::stepStars);
     removeAllChildren();
     build(/*animate=*/false);
     return true;
 }
 
 void ResultLayer::showNewLevelWhenReady(float) {
-    if (!isLevelUpPending || !isEntryOver || arePopupsHeld || isBusy()) return;
+    if (!isLevelUpPending || !isEntryOver || !isStandingSeen() || isBusy()) return;
     isLevelUpPending = false;
     playSound("common_levelup.mp3");
     levelUp = LevelUpLayer::create();
@@ -91,8 +85,16 @@ void ResultLayer::showNewLevelWhenReady(float) {
 
 // --- What the screen is doing
 
+bool ResultLayer::areStarsMoving() const {
+    return standingChange && standingChange->areStarsMoving();
+}
+
+bool ResultLayer::isStandingSeen() const {
+    return !standingChange || standingChange->isOver();
+}
+
 bool ResultLayer::isSettled() const {
-    return !areStarsMoving && !isLevelUpPending && !isBusy();
+    return !areStarsMoving() && !isLevelUpPending && !isBusy();
 }
 
 bool ResultLayer::isAnimating() const {
@@ -101,7 +103,7 @@ bool ResultLayer::isAnimating() const {
 
 // True while no other pop-up may open in front of this screen.
 bool ResultLayer::delaysRewards() const {
-    return isAnimating() || arePopupsHeld || UIBaseLayer::delaysRewards();
+    return isAnimating() || !isStandingSeen() || UIBaseLayer::delaysRewards();
 }
 
 // True if a button of this screen may open another one. Buttons already work while the panels appear.

@@ -4,15 +4,17 @@
 #include <string>
 
 #include "UI/Team/ExpBar.h"
-#include "UI/Team/Standing.h"
+#include "UI/Team/StandingChange.h"
 #include "UI/UIBaseLayer.h"
 
-// The base class of the result screens after a battle. They show the result, the rewards and the player's
-// experience in front of the last picture of the battle.
+// The base class of the result screens after a battle. In front of the last picture of the battle, they show
+// one after the other:
+// 1. the panels, which the subclasses add in `build`. Some show how experience or ladder stars change
+// 2. new cards and chests, for which the subclasses override `isBusy`
+// 3. the new level, if the player has reached one
 //
-// The parts of the screen appear one after the other: the panels, the stars of the ladder, new cards and
-// chests, and finally a new level. A tap shows all panels and stars at once, and the next tap leaves the
-// screen. The player cannot leave before the cards, the chest and the new level have been shown.
+// A tap during the first step shows all panels and stars in their final places. A tap at the end leaves the
+// screen.
 class ResultLayer : public UIBaseLayer {
 public:
     void onExit() override;
@@ -29,10 +31,12 @@ protected:
     static constexpr float secondsUntilPanel = 2.7f;  // until the panel with the result appears
 
     void open(const Look& kind);
-    // Adds all parts of the screen. Called when the screen opens and, if the player skips the animation,
-    // again with `animate` false.
+    // Adds all parts of the screen. Called when the screen opens. If the player skips the animation, all
+    // parts are removed, and this is called again with `animate` false.
     virtual void build(bool animate) = 0;
     virtual bool isBusy() const { return false; }  // true until all cards and chests have been shown
+
+    bool isLeaving = false;  // the next screen is being requested or opened
     bool mayLeave() const;
     bool skipAnimation();     // shows everything at once; false if everything has been shown already
     void leaveTo(int stage);  // opens the loading screen and then this stage
@@ -55,7 +59,10 @@ private:
     void playMusic();
     void listenToTouches();
     bool isAnimating() const;  // true until everything has been shown
-    bool isSettled() const;    // the same, but ignores the panels that appear first
+    bool isSettled() const;    // false while stars, cards, a chest or a new level have not been shown yet
+    bool areStarsMoving() const;
+    // True a moment after the stars of the ladder have moved. Until then, no pop-up may hide them.
+    bool isStandingSeen() const;
     void showNewLevelWhenReady(float);
 
     // --- ResultPanels.cpp
@@ -66,12 +73,6 @@ private:
     void pauseAtFullBar();
     void showExp();
 
-    // --- ResultLadder.cpp
-    void stepStars(float);
-    void showStanding(StarStep step);
-    void playStep(StarStep step, Node* changedStar);
-    void flyInStar(Node* darkStar);
-
     // --- ResultLeaving.cpp
     void leave();
     void leaveNoviceBattle();
@@ -81,13 +82,10 @@ private:
     Look look{};
     std::string musicOfFight;
     std::optional<ExpBar> exp;
-    Standing shown, target;
-    WeakPtr<Node> backdrop, expPanel, ladderPanel, badge, levelUp;
+    WeakPtr<Node> backdrop, expPanel, levelUp;
+    WeakPtr<StandingChange> standingChange;  // null after battles that are not on the ladder
 
-    bool isEntryOver = false;     // all panels are visible
-    bool areStarsMoving = false;  // the stars of the ladder still have to change; the player cannot leave
-    bool arePopupsHeld = false;   // the same, but for half a second longer, so that no pop-up hides the badge
+    bool isEntryOver = false;       // all panels are visible
     bool isLevelUpPending = false;  // the new level has not been shown yet
     bool wasIdleAtTouch = false;    // everything had been shown when the current touch began
-    bool isLeaving = false;         // the next screen is being requested or opened
 };

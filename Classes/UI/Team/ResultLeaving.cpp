@@ -49,7 +49,7 @@ void prepareForReply() {
 void ResultLayer::leave() {
     if (!mayLeave()) return;
     if (isNoviceBattle()) return leaveNoviceBattle();
-    isLeaving = true;
+    isLeaving = true;  // first, because a request in `finishFight` may fail at once
     const std::optional<int> next = finishFight();
     if (next) leaveTo(*next);
 }
@@ -61,7 +61,6 @@ void ResultLayer::leaveNoviceBattle() {
         addChild(NewBieTeachLayer::create(), lessonZ);
         return;
     }
-    isLeaving = true;
     SceneManager::getInctanse()->m_isNewBie = false;
     leaveTo(Stage::Hub);
 }
@@ -106,6 +105,7 @@ std::optional<int> ResultLayer::finishFight() {
 }
 
 void ResultLayer::leaveTo(int stage) {
+    isLeaving = true;
     setStageAfterLoading(stage);
     SceneManager::getInctanse()->RunScece(Stage::BattleLoading);
 }

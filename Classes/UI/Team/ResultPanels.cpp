@@ -1,5 +1,5 @@
-// The panels that the result screens share: the backdrop, the panel for the result, and the player's panel
-// with the experience bar.
+// The panels that the result screens share: the backdrop, the panels for the result and for the ladder, and
+// the player's panel with the experience bar.
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "UI/ScreenTools.h"
@@ -43,6 +43,24 @@ Node* ResultLayer::addResultPanel(const std::string& file, bool animate) {
     placeAt("FileNode_4", panel);
     if (animate) fadeInLater(panel, secondsUntilPanel);
     return panel;
+}
+
+// Adds the panel with the player's standing on the ladder. If a single duel does not explain how it has
+// changed, for example after a new week, the panel shows the new standing at once.
+void ResultLayer::addLadderPanel(bool animate) {
+    Node* panel = addResultPanel(look.ladderPanel, animate);
+    fillLadderPanel(panel, animate);
+    const auto* game = CGameData::getInstance();
+    const Standing before{game->ladderGrade, game->ladderLightStar, game->ladderShadeStar};
+    const Standing after{game->ladderNewGrade, game->ladderNewLightStar, game->ladderNewShadeStar};
+    standingChange = StandingChange::create(look.isVictory);
+    panel->addChild(standingChange);
+    if (animate && before != after && isOneDuelAway(before, after)) {
+        standingChange->play(before, after, look.secondsUntilLadderStars, [this] { onNewStandingShown(); });
+    } else {
+        standingChange->show(after);
+        onNewStandingShown();
+    }
 }
 
 bool ResultLayer::showCityTokens(Node* panel, const std::string& words) {
