@@ -81,8 +81,9 @@ void CityTeam::addSlots(Node* place) {
     Node* left = addLayout(place, "BianDui_Left.csb");
     leftShow(left, {outsideLeft, left->getPositionY()}, left->getPosition());
     for (size_t slot = 0; slot < slotCount; ++slot) {
-        frames[slot] = find(left, format("Image_ZW%d", slot + 1));
-        cardHolders[slot] = find(left, format("ProjectNode_%d", slot + 1));
+        slots[slot] = {.frame = find(left, format("Image_ZW%d", slot + 1)),
+                       .cardHolder = find(left, format("ProjectNode_%d", slot + 1)),
+                       .card = {}};
     }
 }
 
@@ -120,25 +121,25 @@ void CityTeam::copiesSpent(Ref*) {
 // player has no copy left also leave the team.
 void CityTeam::UpdateTeamUI() {
     dropCardsWithoutCopy();
-    for (const auto& card : cards) {
-        if (card) card->removeFromParent();
+    for (Slot& slot : slots) {
+        if (slot.card) slot.card->removeFromParent();
+        slot.card = nullptr;
     }
-    cards = {};
     player()->cityWarArmy = owned(new Army);
     player()->createArmy({ids.begin(), ids.end()}, player()->cityWarArmy);
     for (CardSprite* card : player()->cityWarArmy->cards) showCard(card);
 }
 
 void CityTeam::showCard(CardSprite* card) {
-    const auto slot = static_cast<size_t>(card->arrayID);
-    if (slot >= slotCount || !cardHolders[slot]) return;
+    const auto index = static_cast<size_t>(card->arrayID);
+    if (index >= slotCount || !slots[index].cardHolder) return;
     card->setAnchorPoint({0, 0});
     card->changeCardCsb();
     recalculateWithFlag(card, player()->cityWarArmy, flagCityId);
     card->updateCardDataUI();
     card->setPosition(0, 0);
-    cardHolders[slot]->addChild(card, cardZ);
-    cards[slot] = card;
+    slots[index].cardHolder->addChild(card, cardZ);
+    slots[index].card = card;
 }
 
 void CityTeam::dropCardsWithoutCopy() {
@@ -163,7 +164,7 @@ void CityTeam::listenToTouches() {
 
 std::optional<size_t> CityTeam::slotAt(Vec2 finger) const {
     for (size_t slot = 0; slot < slotCount; ++slot) {
-        Node* frame = frames[slot];
+        Node* frame = slots[slot].frame;
         if (frame && frame->getBoundingBox().contains(frame->getParent()->convertToNodeSpace(finger)))
             return slot;
     }
@@ -172,46 +173,44 @@ std::optional<size_t> CityTeam::slotAt(Vec2 finger) const {
 
 bool CityTeam::touchBegan(Vec2 finger) {
     const auto slot = slotAt(finger);
-    if (touchedSlot || !slot) return false;
-    touchedSlot = slot;
-    touchStart = finger;
-    isDragging = false;
-    if (Node* holder = cardHolders[*slot]) holder->setLocalZOrder(draggedZ);
+    if (slotTouch || !slot) return false;
+    slotTouch = SlotTouch{.slot = *slot, .start = finger};
+    if (Node* holder = slots[*slot].cardHolder) holder->setLocalZOrder(draggedZ);
     return true;
 }
 
 void CityTeam::touchMoved(Vec2 finger) {
-    if (!touchedSlot) return;
-    const Vec2 distance = finger - touchStart;
+    if (!slotTouch) return;
+    const Vec2 distance = finger - slotTouch->start;
     if (std::abs(distance.x) > longestTapDistance || std::abs(distance.y) > longestTapDistance)
-        isDragging = true;
-    CardSprite* card = cards[*touchedSlot];
-    if (isDragging && card) card->setPosition(distance);
+        slotTouch->isDragging = true;
+    CardSprite* card = slots[slotTouch->slot].card;
+    if (slotTouch->isDragging && card) card->setPosition(distance);
 }
 
 // If a card was dragged to another slot, the two slots swap their cards.
 void CityTeam::touchEnded(Vec2 finger) {
-    if (!touchedSlot) return;
-    const size_t slot = *touchedSlot;
-    const bool wasTap = !isDragging;
-    endTouch();
-    if (wasTap) return openSlot(slot);
+    const std::optional<SlotTouch> touch = endTouch();
+    if (!touch) return;
+    if (!touch->isDragging) return openSlot(touch->slot);
     const auto target = slotAt(finger);
-    if (target && cards[slot]) std::swap(ids[slot], ids[*target]);
+    if (target && slots[touch->slot].card) std::swap(ids[touch->slot], ids[*target]);
     UpdateTeamUI();
 }
 
-void CityTeam::endTouch() {
-    if (!touchedSlot) return;
-    if (Node* holder = cardHolders[*touchedSlot]) holder->setLocalZOrder(0);
-    touchedSlot.reset();
+// Returns the touch that has ended, if there was one.
+std::optional<CityTeam::SlotTouch> CityTeam::endTouch() {
+    const std::optional<SlotTouch> touch = std::exchange(slotTouch, std::nullopt);
+    if (!touch) return std::nullopt;
+    if (Node* holder = slots[touch->slot].cardHolder) holder->setLocalZOrder(0);
+    return touch;
 }
 
 void CityTeam::openSlot(size_t slot) {
     playClick();
     openedSlot = slot;
     Node* popup = nullptr;
-    if (cards[slot]) {
+    if (slots[slot].card) {
         popup = Cardmoreinfolayer::create(leadingNumber(ids[slot]), Cardmoreinfolayer::OfTeam,
                                           {this, &CityTeam::ReduceTeamMember});
     } else {

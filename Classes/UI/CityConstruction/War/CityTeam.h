@@ -26,6 +26,19 @@ private:
     static constexpr size_t slotCount = 4;
     using Ids = std::array<std::string, slotCount>;
 
+    // The widgets of a slot.
+    struct Slot {
+        WeakPtr<Node> frame;       // the area that can be touched
+        WeakPtr<Node> cardHolder;  // the parent of the card
+        WeakPtr<CardSprite> card;  // null if the slot is empty
+    };
+    // A finger that has touched a slot. It ends as a tap or drags the card to another slot.
+    struct SlotTouch {
+        size_t slot;
+        Vec2 start;
+        bool isDragging = false;
+    };
+
     void addSlots(Node* place);
     void addSide(Node* place);
     void addFlags(Node* place);
@@ -40,18 +53,13 @@ private:
     bool touchBegan(Vec2 finger);
     void touchMoved(Vec2 finger);
     void touchEnded(Vec2 finger);
-    void endTouch();
+    std::optional<SlotTouch> endTouch();
     void openSlot(size_t slot);
 
     Ids ids;
     std::string flagCityId;
-    std::array<WeakPtr<Node>, slotCount> frames;       // the areas that can be touched
-    std::array<WeakPtr<Node>, slotCount> cardHolders;  // the parents of the cards
-    std::array<WeakPtr<CardSprite>, slotCount> cards;
+    std::array<Slot, slotCount> slots;
     WeakPtr<FlagStrip> flags;
-
-    std::optional<size_t> touchedSlot;  // under the finger
-    Vec2 touchStart;
-    bool isDragging = false;
+    std::optional<SlotTouch> slotTouch;
     size_t openedSlot = 0;  // the pop-up changes this slot
 };
