@@ -79,10 +79,7 @@ void CityConquer::startStage() {
     // A guide may have pointed at the button.
     MaskLayer::getInstance()->DetachClickHand();
     MaskLayer::getInstance()->DetachMaskLayer();
-    auto* game = CGameData::getInstance();
-    game->currentCityId = city->cityId;
-    game->currentStage = city->curConquer;
-    game->fightType = FightType::Conquest;
+    chooseStage(*city, city->curConquer, FightType::Conquest);
     getParent()->addChild(CityTalk::create(CityTalk::beforeFight), storyZ);
     removeFromParent();
 }

@@ -28,12 +28,11 @@ bool CityHistoryReview::init() {
 
 void CityHistoryReview::CityCallback(Ref* stageButton) {
     continueGuide("conquer");
+    const int stage = static_cast<Node*>(stageButton)->getTag();
+    chooseStage(*city, stage, FightType::Replay);
     auto* game = CGameData::getInstance();
-    game->currentCityId = city->cityId;
-    game->currentStage = static_cast<Node*>(stageButton)->getTag();
-    game->fightType = FightType::Replay;
     game->replayPending = true;
-    game->challengeFloor = std::to_string(game->currentStage);  // the request sends the stage as a floor
+    game->challengeFloor = std::to_string(stage);  // the request sends the stage as a floor
     openTeamScreen();
 }
 

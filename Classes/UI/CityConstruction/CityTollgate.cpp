@@ -98,10 +98,7 @@ void CityTollgate::addArrow(int stage) {
 void CityTollgate::menuCallback(Ref* stageButton) {
     if (story) return;  // a double tap
     continueGuide("conquer");
-    auto* game = CGameData::getInstance();
-    game->currentCityId = city->cityId;
-    game->currentStage = static_cast<Node*>(stageButton)->getTag();
-    game->fightType = FightType::Conquest;
+    chooseStage(*city, static_cast<Node*>(stageButton)->getTag(), FightType::Conquest);
     story = CityTalk::create(CityTalk::beforeFight);
     addChild(story, storyZ);
 }

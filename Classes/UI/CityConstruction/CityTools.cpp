@@ -20,6 +20,13 @@ CurentCityData* chosenCityOrLeave(Node* screen) {
     return nullptr;
 }
 
+void chooseStage(const CurentCityData& city, int stage, FightType::Value type) {
+    auto* game = CGameData::getInstance();
+    game->currentCityId = city.cityId;
+    game->currentStage = stage;
+    game->fightType = type;
+}
+
 void openTeamScreen() {
     auto* scenes = SceneManager::getInctanse();
     scenes->m_armyMode = ArmyMode::Normal;

@@ -13,6 +13,10 @@
 // world map then replaces the screen as soon as it is open.
 CurentCityData* chosenCityOrLeave(Node* screen);
 
+// Stores which stage of a city the player fights next. The story and the team screen read this from
+// `CGameData`. Stages are numbered from 1.
+void chooseStage(const CurentCityData& city, int stage, FightType::Value type);
+
 // Opens the screen on which the player chooses a team for a city's fight. `CGameData` must already describe
 // the fight.
 void openTeamScreen();
