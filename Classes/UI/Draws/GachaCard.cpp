@@ -66,10 +66,10 @@ int GachaCard::owned(Kind kind) const {
 // --- The panels
 
 void GachaCard::addRight(Vec2 place) {
-    rightPanel = addMovingLayout(this, "ChouKa_Right.csb");
-    rightShow(rightPanel, {screenWidth, place.y}, place);
-    circlePlace = place + placeOf(rightPanel, "ProjectNode_1");
-    effectShow(Circle);
+    Node* panel = addMovingLayout(this, "ChouKa_Right.csb");
+    rightShow(panel, {screenWidth, place.y}, place);
+    circlePlace = place + placeOf(panel, "ProjectNode_1");
+    addCircle(panel);
 }
 
 void GachaCard::addLeft(Vec2 place) {

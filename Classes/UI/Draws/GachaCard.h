@@ -1,16 +1,15 @@
 #pragma once
 
 #include <array>
-#include <initializer_list>
 
-#include "UI/UIBaseLayer.h"
+#include "UI/Draws/PackCircle.h"
 
 // The screen for card packs. The player buys packs on the left, drags one onto the circle on the right, and
 // sees its cards in `showCardslayer`.
 //
 // The member `phase` decides what the player can do. From the moment a pack is in the circle until the player
 // has taken its cards, the screen is locked: the player can neither buy anything nor leave.
-class GachaCard : public UIBaseLayer {
+class GachaCard : public PackCircle {
 public:
     static GachaCard* create();
     bool init() override;
@@ -18,14 +17,6 @@ public:
 
 private:
     enum Kind { Coin, Diamond };  // the currency for which the pack is sold
-    // The animations around the circle.
-    enum Effect {
-        Mist,      // while a pack is dragged
-        MoreMist,  // starts a little later
-        Circle,    // always there
-        Opens,     // the pack opens
-        Works,     // while the server draws the cards
-    };
     // The packs of one kind. There are two pictures at the same place: the player drags the upper one, and
     // the lower one stays.
     struct Pack {
@@ -35,7 +26,6 @@ private:
         WeakPtr<Node> buyHint;  // a light that invites the player to buy a pack if they have none
         Vec2 home;
     };
-
     // A finger that holds a pack.
     struct Drag {
         RefPtr<Touch> touch;
@@ -79,16 +69,9 @@ private:
     void refused(Ref*);
     void revealClosed(Ref*);
     void removeEffectBack(Ref*);  // the player has taken the cards, or there were none
-    void clearCircle();
     static Size sizeOf(const Pack& pack);
-    Spine* effectShow(Effect kind);
-    void showMist(Effect mist, float delaySeconds);
-    void removeEffects(std::initializer_list<Effect> kinds);
 
     std::array<Pack, 2> packs;
-    WeakPtr<Node> rightPanel;
-    WeakPtr<Node> openingPack;  // the picture in the circle
-    std::array<WeakPtr<Spine>, Works + 1> effects;
     Vec2 circlePlace;  // where a pack lands in the circle, in screen coordinates
     Phase phase = Phase::Idle;
     Drag drag;  // empty unless the phase is `Dragging`

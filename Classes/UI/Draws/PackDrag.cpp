@@ -2,7 +2,6 @@
 // the cards, the pack opens, and `showCardslayer` shows the cards. When the player has taken them, the screen
 // is as before.
 
-#include <algorithm>
 #include <ranges>
 #include <utility>
 
@@ -13,62 +12,8 @@
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/NoviceGuide/ScreenGuides.h"
 #include "UI/ScreenTools.h"
-#include "engine/draw/Sprite.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Touch.h"
-#include "engine/skeleton/Spine.h"
-
-namespace {
-
-constexpr Vec2 circleCentre{215, 415}, packInCircle{445, 365};  // in the right panel
-
-ActionInterval* wobble() {
-    auto* once = sequence(turnTo(0.06f, 10), turnTo(0.06f, -10), turnTo(0.06f, 0));
-    return forever(sequence(repeat(once, 2), wait(1)));
-}
-
-}  // namespace
-
-Spine* GachaCard::effectShow(Effect kind) {
-    struct Look {
-        Effect effect;
-        const char* spine;
-        Vec2 place;
-        bool loops = true;
-    };
-    constexpr Look looks[] = {
-        {.effect = Mist, .spine = "interface_effectdragyun1", .place = packInCircle},
-        {.effect = MoreMist, .spine = "interface_effectdragyun2", .place = {450, 365}},
-        {.effect = Circle, .spine = "interface_effectdroveguangquan", .place = circleCentre},
-        {.effect = Opens, .spine = "interface_cardpackethighlight", .place = {450, 335}, .loops = false},
-        {.effect = Works, .spine = "interface_effectdrove", .place = circleCentre},
-    };
-    static_assert(std::size(looks) == Works + 1);  // one for each effect
-    const Look& look = *std::ranges::find(looks, kind, &Look::effect);
-    removeEffects({kind});
-    Node* parent = kind == Circle ? find(rightPanel.get(), "Node_yuan") : rightPanel.get();
-    effects[kind] = playSpine(look.spine, parent, {.place = look.place, .loops = look.loops});
-    return effects[kind];
-}
-
-// Removes the pack in the circle and its effects. The glowing circle itself stays.
-void GachaCard::clearCircle() {
-    removeEffects({Mist, MoreMist, Opens, Works});
-    if (openingPack) openingPack->removeFromParent();
-}
-
-void GachaCard::removeEffects(std::initializer_list<Effect> kinds) {
-    for (const Effect kind : kinds) {
-        if (effects[kind]) effects[kind]->removeFromParent();
-    }
-}
-
-void GachaCard::showMist(Effect mist, float delaySeconds) {
-    Spine* spine = effectShow(mist);
-    if (!spine) return;
-    spine->setOpacity(0);
-    spine->runAction(sequence(wait(delaySeconds), fadeIn(0.3f)));
-}
 
 Size GachaCard::sizeOf(const Pack& pack) {
     Node* picture = find(pack.upper.get(), "Image_KB");
@@ -114,8 +59,7 @@ void GachaCard::touchBegan(Touch* touch) {
     // The player may drag the pack while the guide is still explaining it.
     if (MaskLayer::getInstance()->guideStep == NewBieGachaCard::dragsThePack) continueGuide("gacha");
     playSound("common_card_draw.mp3");
-    showMist(Mist, 0);
-    showMist(MoreMist, 0.6f);
+    showMist();
     pack->upper->setLocalZOrder(draggedZ);
     pack->upper->setRotation(-15);
     pack->upper->setScale(1.25f);
@@ -173,13 +117,7 @@ void GachaCard::dropIntoCircle(const Pack& pack) {
 
 void GachaCard::open(Kind kind) {
     continueGuide("gacha");  // the player has done what the guide asked for
-    effectShow(Works);
-    Sprite* pack =
-        Sprite::create(kind == Coin ? "lotteryshop_coin_item.png" : "lotteryshop_diamond_item.png");
-    pack->setPosition(packInCircle);
-    pack->runAction(wobble());
-    rightPanel->addChild(pack);
-    openingPack = pack;
+    showPack(kind == Coin ? "lotteryshop_coin_item.png" : "lotteryshop_diamond_item.png");
     RequestData::getInstance()->send_DrawCards(kind == Coin ? "coin" : "diamond");
 }
 
@@ -187,21 +125,14 @@ void GachaCard::open(Kind kind) {
 void GachaCard::Getcards(Ref*) {
     playSound("common_card_appear.mp3");
     showPacks();
-    auto openPack = [this] {
-        effectShow(Opens);
-        if (!openingPack) return;
-        openingPack->stopAllActions();
-        openingPack->setRotation(0);
-    };
     auto reveal = [this] {
-        if (openingPack) openingPack->removeFromParent();
-        removeEffects({MoreMist, Works});  // the others remain until the player has taken the cards
+        removePack();
         auto* cards = showCardslayer::create();
         cards->ADDUITarget({this, &GachaCard::revealClosed});
         constexpr int revealZ = 101;
         addChild(cards, revealZ);
     };
-    runAction(sequence(wait(1), call(openPack), wait(0.1f), call(reveal)));
+    runAction(sequence(wait(1), call([this] { openPack(); }), wait(0.1f), call(reveal)));
 }
 
 // Runs when the player has taken the cards. `showCardslayer` closes a second later and then calls
