@@ -55,12 +55,19 @@ void setSearch(SearchFor opponent) {
     game->pvpWaiting = game->isRealPvp = opponent == SearchFor::Player;
     game->isPvpAiFight = opponent == SearchFor::Computer;
 }
+bool isSearchingComputer() {
+    return CGameData::getInstance()->isPvpAiFight;
+}
 
 // Stops the search for another player without an error message. To prevent the message, `setSearch` must run
 // before `closeConnection`.
 void stopSearchingPlayer(SearchFor next) {
     setSearch(next);
     closeConnection();
+}
+
+Vec2 placeOf(const Node* anchor) {
+    return anchor ? anchor->getPosition() : Vec2();
 }
 
 std::string portrait(int picture) {
@@ -98,7 +105,7 @@ bool pvpWaitLayer::init() {
 void pvpWaitLayer::onExit() {
     UIBaseLayer::onExit();
     unschedule(&pvpWaitLayer::updataWaitTime);
-    if (willFight) return;
+    if (phase == Phase::Found) return;
     stopSearchingPlayer(SearchFor::Nobody);  // otherwise the server could match another player with this one
 }
 
@@ -140,7 +147,7 @@ Node* pvpWaitLayer::addPlayerPanel(const char* file, const Master* player, Vec2 
 
 void pvpWaitLayer::addPlayers() {
     const Master* player = CGameData::getInstance()->myMaster;
-    const Vec2 own = ownPlace ? ownPlace->getPosition() : Vec2();
+    const Vec2 own = placeOf(ownPlace);
     constexpr float panelWidth = 525;
     const Vec2 outside = own - Vec2(panelWidth, 0);
     leftShow(addPlayerPanel("wanjia.csb", player, outside), outside, own);
@@ -149,7 +156,7 @@ void pvpWaitLayer::addPlayers() {
     const int otherPicture = player->picture != 0 ? 0 : 1;  // so that the two sides look different
     setPicture(unknownOpponent, "Image_XX", portrait(otherPicture));
     shaderColor(unknownOpponent, {0, 0, 0});
-    rightShow(unknownOpponent, fromTheRight, m_enemyAnchor ? m_enemyAnchor->getPosition() : Vec2());
+    rightShow(unknownOpponent, fromTheRight, placeOf(m_enemyAnchor));
 }
 
 void pvpWaitLayer::addBar() {
@@ -165,7 +172,7 @@ void pvpWaitLayer::addBar() {
 
 void pvpWaitLayer::updataWaitTime(float) {
     const bool isReadingRules = rules.get() != nullptr;
-    if (isAlone && isReadingRules) return;
+    if (phase != Phase::Searching || (isAlone && isReadingRules)) return;
     ++m_waitSeconds;
     if (isLadder()) {
         replaceMissingPlayer();
@@ -194,7 +201,7 @@ void pvpWaitLayer::askForComputer() {
 
 // If the server refuses to send a computer opponent, the search for a player continues.
 void pvpWaitLayer::refused(Ref*) {
-    if (willFight || m_isExiting || !CGameData::getInstance()->isPvpAiFight) return;
+    if (phase != Phase::Searching || !isSearchingComputer()) return;
     enableRules(true);
     searchPlayer();
 }
@@ -206,8 +213,8 @@ void pvpWaitLayer::enableRules(bool isOn) {
 void pvpWaitLayer::menuCallback(Ref* sender) {
     switch (static_cast<Node*>(sender)->getTag()) {
         case Back:
-            if (willFight) break;
-            unschedule(&pvpWaitLayer::updataWaitTime);  // otherwise it could request a computer opponent
+            if (phase == Phase::Found) break;
+            phase = Phase::Over;
             stopSearchingPlayer(SearchFor::Nobody);
             exitLayer({this, &pvpWaitLayer::exitCb});
             break;
@@ -239,9 +246,9 @@ void pvpWaitLayer::searchGoesOn(Ref*) {
 // Shows the opponent, and then opens the battle. Called when `HelperPVP` has found a player, or when the
 // reply to `askForComputer` has provided a computer opponent.
 void pvpWaitLayer::readyToFight(Ref*) {
-    if (willFight || m_isExiting) return;
+    if (phase != Phase::Searching) return;
+    phase = Phase::Found;
     playSound("common_find_opponent_end.mp3");
-    unschedule(&pvpWaitLayer::updataWaitTime);
     setText(ground, "Text_PPZ", textOf("key830"));  // "There is your opponent!"
     if (m_backBtn) m_backBtn->setTouchEnabled(false);
     if (unknownOpponent) {
@@ -250,9 +257,8 @@ void pvpWaitLayer::readyToFight(Ref*) {
     }
     auto* game = CGameData::getInstance();
     rightShow(addPlayerPanel("wanjia2.csb", game->enemyMaster, fromTheRight), fromTheRight,
-              m_enemyAnchor ? m_enemyAnchor->getPosition() : Vec2());
+              placeOf(m_enemyAnchor));
     game->pvpEndReceived = true;
-    willFight = true;
     Action* leave = sequence(wait(secondsUntilBattle), call([this] {
                                  CGameData::getInstance()->pvpWaiting = false;
                                  exitLayer({this, &pvpWaitLayer::exitCb});
@@ -266,8 +272,7 @@ void pvpWaitLayer::readyToFight(Ref*) {
 void pvpWaitLayer::waitStop(Ref*) {
     const bool isConnectionLost = wasEverConnected();
     if (!isConnectionLost && isLadder()) return;
-    unschedule(&pvpWaitLayer::updataWaitTime);
-    willFight = false;
+    phase = Phase::Over;
     stopActionByTag(battleTag);
     // "The connection to the duel was lost."
     CreateTIPLayer(
@@ -277,7 +282,7 @@ void pvpWaitLayer::waitStop(Ref*) {
 
 // Runs when the panels have slid out, or when the player has closed the message about a lost connection.
 void pvpWaitLayer::exitCb(Ref*) {
-    if (willFight) {
+    if (phase == Phase::Found) {
         openBattle();
     } else {
         returnToTeam();

@@ -19,6 +19,11 @@ public:
 
 private:
     enum Button { Back = 0, Rules = 2 };
+    enum class Phase {
+        Searching,
+        Found,  // an opponent has been found, so the battle follows this screen
+        Over    // the player has stopped the search, or the connection has been lost
+    };
 
     void searchPlayer();
     void addPanels();
@@ -45,8 +50,8 @@ private:
     WeakPtr<Node> ground, ownPlace, m_enemyAnchor, m_timeText;
     WeakPtr<Node> unknownOpponent;  // a black portrait, until an opponent has been found
     WeakPtr<Widget> m_backBtn, m_explainBtn;
-    WeakPtr<Node> rules;     // the page with the rules, while it is open
-    bool willFight = false;  // an opponent has been found, so the battle follows this screen
+    WeakPtr<Node> rules;  // the page with the rules, while it is open
+    Phase phase = Phase::Searching;
     int m_waitSeconds = 0;
     int m_botWaitTime = 0;  // when `m_waitSeconds` reaches this, the computer is requested as the opponent
 };
