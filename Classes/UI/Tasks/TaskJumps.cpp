@@ -64,7 +64,7 @@ void TasksLayer::gotoWhere(int index) {
 // The id of a task in city 5 starts with "F05".
 void TasksLayer::goToCity(const std::string& taskId) {
     auto* game = CGameData::getInstance();
-    if (isGuideUnfinished("task")) SceneManager::getInctanse()->endThisNewBieGuide();
+    endGuide();
     const CurentCityData* city = game->getTargetIndexCurentCityData(std::atoi(taskId.substr(1, 2).c_str()));
     if (!city) return;
     const bool isOpen = city->status > CityStatus::Closed;

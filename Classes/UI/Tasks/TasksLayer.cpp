@@ -81,6 +81,10 @@ void TasksLayer::AcceptGuider(FunctionGuide* guider) {
     if (guider && isGuideUnfinished("task")) guider->Init(this);
 }
 
+void TasksLayer::endGuide() {
+    if (isGuideUnfinished("task")) SceneManager::getInctanse()->endThisNewBieGuide();
+}
+
 void TasksLayer::addHints() {
     setText(panel, howDailyTasksPay, textOf("key625"));  // "Just play. Finished tasks pay out by themselves."
     setText(panel, howToExchangeTasks, textOf("key626"));  // "You can exchange a task for another one."
@@ -128,7 +132,7 @@ void TasksLayer::addTabs(Vec2 place) {
 void TasksLayer::chooseNowLayer(Ref* tabButton) {
     const int tab = static_cast<Node*>(tabButton)->getTag();
     if (tab == tabs.chosen()) return;
-    if (isGuideUnfinished("task")) SceneManager::getInctanse()->endThisNewBieGuide();
+    endGuide();
     tabs.choose(tab);
     showTab();
     m_isCellShown = true;  // from now on, rows do not slide in
@@ -157,7 +161,7 @@ void TasksLayer::showHints() {
 
 // Leaves the screen, which also ends its guide.
 void TasksLayer::exitCb(Ref*) {
-    if (isGuideUnfinished("task")) SceneManager::getInctanse()->endThisNewBieGuide();
+    endGuide();
     SceneManager::getInctanse()->RunScece(Stage::Hub);
 }
 

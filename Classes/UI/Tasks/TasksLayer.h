@@ -42,6 +42,7 @@ private:
     void newDay(Ref*);
     void showNewTasks(Ref*);
     void goToCity(const std::string& taskId);
+    static void endGuide();  // does nothing if the player has already finished it
 
     // The screen has its own lists, because the replies to other requests may clear those of the game.
     RefVector<TaskInfo> mainTasks, dailyTasks;
