@@ -110,7 +110,7 @@ std::array<int, Cardmoreinfolayer::releaseCount> Cardmoreinfolayer::getAddNum() 
 std::string Cardmoreinfolayer::questionBefore(Release chosen) const {
     const auto* game = CGameData::getInstance();
     const int copiesLeft = chosen == OneCopy ? card->num - 1 : 1;  // of the card in this pop-up
-    const bool takesFromTeam = copiesLeft < copiesInUse;
+    const bool takesFromTeam = copiesLeft < copiesInUse();
     if (copiesLeft == 0) {
         // "Release your last copy of %s? Summoning this hero again costs %d gold."
         const std::string question =
@@ -134,7 +134,7 @@ std::string Cardmoreinfolayer::questionBefore(Release chosen) const {
 // Runs when the player has tapped one of the buttons.
 void Cardmoreinfolayer::judgeDecompose(Release chosen) {
     removeAllEffect();
-    if (!card || areButtonsPaused) return;
+    if (!card || trade != Trade::Ready) return;
     chosenRelease = chosen;
     const std::string question = questionBefore(chosen);
     if (question.empty()) return DecomposeCardCallBack(nullptr);
@@ -144,14 +144,14 @@ void Cardmoreinfolayer::judgeDecompose(Release chosen) {
 // Asks the server to release the copies.
 void Cardmoreinfolayer::DecomposeCardCallBack(Ref*) {
     if (!card) return;
-    areButtonsPaused = true;  // until `setDecomPose` has shown the reply, or until `refused`
+    trade = Trade::ReleaseSent;  // until `setDecomPose` shows the result, or until `refused`
     constexpr const char* namesForServer[releaseCount] = {"dismiss_one", "keep_one", "all_keep_one"};
     RequestData::getInstance()->send_descompeCard(namesForServer[chosenRelease], card->id);
 }
 
 // Runs when the server has exchanged the copies for souls.
 void Cardmoreinfolayer::setDecomPose() {
-    pauseButtons(readingSeconds);
+    showResultFor(readingSeconds);
     playSound("common_card_decomposition.mp3");
     decomPoseEffect();
     setCardInfo();

@@ -131,6 +131,7 @@ void Cardmoreinfolayer::changeCardCallBack(Ref*) {
         cardNumber = firstNumber;
         mode = firstMode;
     } else if (card) {
+        levelOfFirstForm = card->lv;
         cardNumber = std::atoi(card->change_id.c_str());
         mode = OtherForm;
     } else {

@@ -143,13 +143,13 @@ Node* Cardmoreinfolayer::levelUpCard() {
 // --- Before the level-up
 
 void Cardmoreinfolayer::judgeLevelUp() {
-    if (areButtonsPaused) return;
+    if (trade != Trade::Ready) return;
     playClick();
     removeAllEffect();
     const auto price = card ? nextLevelPrice(card) : std::nullopt;
     if (!price) return;
     if (const char* reason = reasonAgainst(*price, card)) return CreateTIPLayer(textOf(reason));
-    const bool takesFromTeam = card->num - price->copies < copiesInUse;
+    const bool takesFromTeam = card->num - price->copies < copiesInUse();
     if (!takesFromTeam) return cardlevelupCallBack(nullptr);
     // "This uses copies that are in one of your teams. Level up anyway?"
     CreateTIPLayer(textOf("key552"), {this, &Cardmoreinfolayer::cardlevelupCallBack}, TIPLayer::CancelAndOk);
@@ -160,8 +160,7 @@ void Cardmoreinfolayer::cardlevelupCallBack(Ref*) {
     // The player may have lost souls or copies while they read the question.
     const auto price = nextLevelPrice(card);
     if (!price || reasonAgainst(*price, card)) return;
-    areButtonsPaused = true;  // until `setLevelUp` has shown the reply, or until `refused`
-    isLevelUpRequested = true;
+    trade = Trade::LevelUpSent;  // until `setLevelUp` shows the result, or until `refused`
     constexpr int levels = 1;
     RequestData::getInstance()->send_carflevelup(card->id, levels);
 }
@@ -173,10 +172,9 @@ void Cardmoreinfolayer::cardlevelupCallBack(Ref*) {
 void Cardmoreinfolayer::setLevelUp() {
     removeAllEffect();
     if (!card || !panel) return;
-    const bool hasRisen = isLevelUpRequested;  // `refused` resets this if the request fails
-    isLevelUpRequested = false;
+    const bool hasRisen = trade == Trade::LevelUpSent;
     if (hasRisen) {
-        pauseButtons(effectSeconds + readingSeconds);
+        showResultFor(effectSeconds + readingSeconds);
         playSound("common_card_lvup.mp3");
         levelUpEffect();
     }

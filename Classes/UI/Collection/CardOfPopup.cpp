@@ -49,8 +49,7 @@ CardSprite* Cardmoreinfolayer::makeCard(const std::string& id) const {
         made->lv = game->arenaCardLv;
         made->favor = game->arenaCardFavor;
     } else if (mode == OtherForm) {
-        const CardSprite* shownBefore = card;  // `Datahandle` has not replaced it yet
-        if (shownBefore) made->lv = shownBefore->lv;
+        if (levelOfFirstForm) made->lv = *levelOfFirstForm;
     } else if (lent) {
         made->lv = lent->lv;
         made->favor = lent->favor;
@@ -66,15 +65,12 @@ void Cardmoreinfolayer::showLent(CardSprite* lentCard) {
     cardLayerCsb();
 }
 
-// Teams share their copies, so the team with the most copies of this card decides.
-void Cardmoreinfolayer::countCopiesInUse() {
+int Cardmoreinfolayer::copiesInUse() const {
     const std::string id = cardIdOf(cardNumber);
-    copiesInUse = copiesInTeams(id);
-    const auto& special = CGameData::getInstance()->specialMaster;  // the team of a challenge room
-    if (special) copiesInUse = std::max(copiesInUse, copiesInTeam(special->army, id));
+    const auto& special = CGameData::getInstance()->specialMaster;  // has the team of a challenge room
+    return std::max(copiesInTeams(id), special ? copiesInTeam(special->army, id) : 0);
 }
 
-// Returns the highest number of copies of this card in any one of the player's own teams.
 int Cardmoreinfolayer::copiesInTeams(const std::string& id) {
     const Master* player = CGameData::getInstance()->myMaster;
     int most = copiesInTeam(player->cityWarArmy, id);

@@ -31,6 +31,16 @@ std::optional<int> ownedTokens(const itemMap& price) {
     return {};
 }
 
+// Shows the price that `TokenShop` has stored in `buyingItem`: how many tokens, and their picture. The price
+// is red if the player has too few.
+void showPrice(Node* bottom) {
+    const itemMap& price = CGameData::getInstance()->buyingItem;
+    setPicture(bottom, "Image_CDTB", price.name);
+    Node* priceText = setText(bottom, "Text_CDTB", std::to_string(price.count));
+    const std::optional<int> owned = ownedTokens(price);
+    if (priceText && owned && *owned < price.count) priceText->setColor(tooExpensive);
+}
+
 }  // namespace
 
 void Cardmoreinfolayer::addBottom(Node* root) {
@@ -118,16 +128,6 @@ void Cardmoreinfolayer::callCardBack(Ref*) {
 }
 
 // --- Buying a card for tokens
-
-// Shows the price that `TokenShop` has stored in `buyingItem`: how many tokens, and their picture. The price
-// is red if the player has too few.
-void Cardmoreinfolayer::showPrice(Node* bottom) {
-    const itemMap& price = CGameData::getInstance()->buyingItem;
-    setPicture(bottom, "Image_CDTB", price.name);
-    Node* priceText = setText(bottom, "Text_CDTB", std::to_string(price.count));
-    const std::optional<int> owned = ownedTokens(price);
-    if (priceText && owned && *owned < price.count) priceText->setColor(tooExpensive);
-}
 
 // Closes the pop-up and asks `TokenShop` to buy the card.
 void Cardmoreinfolayer::exchange(Ref*) {

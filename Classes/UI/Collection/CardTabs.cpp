@@ -55,8 +55,7 @@ void Cardmoreinfolayer::goOnWithGuide() {
 // Runs when the player taps on a tab.
 void Cardmoreinfolayer::pressTab(int chosen) {
     removeAllEffect();
-    isLevelUpRequested = false;
-    resumeButtons();
+    endPause();
     chooseNowLayer(chosen);
     if (chosen == LevelUp) goOnWithGuide();
 }

@@ -60,7 +60,6 @@ void Cardmoreinfolayer::cardLayerCsb() {
     Node* root = addLayout(this, "shengji.csb");
     setMidNode(root);  // fades as it closes
     addFace(root);
-    countCopiesInUse();
     bindClick(root, "btn_skillFH", [this](Ref*) { exitLayer({this, &Cardmoreinfolayer::exitCb}); });
     for (const char* unused : {"btn_Left", "btn_Right"}) hide(root, unused);
     addMoney(root);
@@ -171,8 +170,7 @@ void Cardmoreinfolayer::removeMe(Ref*) {
 
 // The server has refused a request, so the player can try again.
 void Cardmoreinfolayer::refused(Ref*) {
-    isLevelUpRequested = false;
-    resumeButtons();
+    endPause();
 }
 
 // The server has levelled up the card or released copies.
@@ -184,7 +182,6 @@ void Cardmoreinfolayer::Updatacallback(Ref*) {
     callback(nullptr);
     const bool isTeamOpen = mode == OfPicker || mode == OfTeam;
     if (isTeamOpen) post("afterdesupdatearm", card.get());  // updates this card in the team
-    countCopiesInUse();
     if (card->num <= 0) return setDecomPoseIsNumZero();
     if (tab == LevelUp) setLevelUp();
     if (tab == Decompose) setDecomPose();
@@ -192,21 +189,23 @@ void Cardmoreinfolayer::Updatacallback(Ref*) {
 
 // --- The pause after a level-up or a release, so that the player can read the new values
 
-void Cardmoreinfolayer::pauseButtons(float seconds) {
-    areButtonsPaused = true;
-    showPause();
+void Cardmoreinfolayer::showResultFor(float seconds) {
+    trade = Trade::ShowingResult;
+    showTrade();
     stopActionByTag(pauseTag);
-    Action* end = sequence(wait(seconds), call([this] { resumeButtons(); }));
+    Action* end = sequence(wait(seconds), call([this] { endPause(); }));
     end->setTag(pauseTag);
     runAction(end);
 }
 
-void Cardmoreinfolayer::resumeButtons() {
-    areButtonsPaused = false;
-    showPause();
+void Cardmoreinfolayer::endPause() {
+    trade = Trade::Ready;
+    showTrade();
     stopActionByTag(pauseTag);
 }
 
-void Cardmoreinfolayer::showPause() {
-    if (auto* levelUp = findIfAny<Widget>(panel.get(), "btn_SJ")) levelUp->setBright(!areButtonsPaused);
+// Darkens the button that levels up the card while it shows a result, but not while a request is waiting.
+void Cardmoreinfolayer::showTrade() {
+    auto* levelUp = findIfAny<Widget>(panel.get(), "btn_SJ");
+    if (levelUp) levelUp->setBright(trade != Trade::ShowingResult);
 }

@@ -48,8 +48,9 @@ private:
     // --- The card: CardOfPopup.cpp
     void Datahandle();  // looks up the card again, because a reply may have replaced it
     CardSprite* makeCard(const std::string& id) const;
-    void countCopiesInUse();
-    static int copiesInTeams(const std::string& id);
+    // Returns the highest number of copies in any one team, because teams share their copies.
+    int copiesInUse() const;
+    static int copiesInTeams(const std::string& id);  // without the team of a challenge room
 
     // --- The frame: Cardmoreinfolayer.cpp
     void cardLayerCsb();  // creates all parts again
@@ -111,29 +112,29 @@ private:
     void addBottom(Node* root);
     void cancallOk(Ref*);  // asks whether to summon the card
     void confirmSummon(Ref*);
-    void callCardBack(Ref*);  // the card has been summoned
-    void showPrice(Node* panel);
+    void callCardBack(Ref*);         // the card has been summoned
     void exchange(Ref*);             // buys the card for tokens
     void UpOrDownArmflagteam(Ref*);  // adds the card to a team, or removes it
     // Returns the card's price from a list of prices by quality, or nothing if the list has none.
     static std::optional<int> priceOf(const CardSprite* card, const std::vector<int>& byQuality);
 
-    // After a tap, the buttons that level up the card or release copies do nothing until the reply has
-    // arrived and the player has had time to read the new values. Otherwise, players who tap quickly would
-    // pay prices that they have not read.
-    void pauseButtons(float seconds);
-    void resumeButtons();
-    void showPause();
+    // The buttons that level up the card or release copies only work while `trade` is `Ready`. After a tap,
+    // they pause until the reply has arrived and the player has had time to read the new values. Otherwise,
+    // players who tap quickly would pay prices that they have not read.
+    enum class Trade { Ready, LevelUpSent, ReleaseSent, ShowingResult };
+    void showResultFor(float seconds);  // then ends the pause
+    void endPause();
+    void showTrade();
     static constexpr float readingSeconds = 0.5f;
-    bool areButtonsPaused = false;
+    Trade trade = Trade::Ready;
 
     Callback callback;
     int cardNumber = 0, mode = 0;
-    int firstNumber = 0, firstMode = 0;  // before the player opened the card's other form
+    int firstNumber = 0, firstMode = 0;   // before the player opened the card's other form
+    std::optional<int> levelOfFirstForm;  // the other form has the same level
     bool canOpenPicture = true;
     RefPtr<CardSprite> card;  // null if there is no card with this number
     RefPtr<CardSprite> lent;  // null unless a challenge room lends the card
-    int copiesInUse = 0;  // the highest number of copies in any one team, because teams share their copies
 
     static constexpr int none = -1;
     int tab = none, shownSkill = none;
@@ -147,6 +148,5 @@ private:
     TabWidgets tabWidgets[tabCount];
     std::vector<WeakPtr<Spine>> effects;
 
-    bool isLevelUpRequested = false;  // `setLevelUp` will show the new level with an animation
     Release chosenRelease = OneCopy;  // for `DecomposeCardCallBack`
 };
