@@ -1,6 +1,6 @@
 // The handbook: a row with all cards of the game, with tabs that choose which ones are visible.
-// `HandbookCities.cpp` adds the row of cities below it, `HandbookColours.cpp` the filter for colours.
-// `HandbookTeam.cpp` is for the handbook as a pop-up, in which the player picks a card for a team.
+// `HandbookCities.cpp` connects it with the row of cities below it. `HandbookTeam.cpp` is for the handbook as
+// a pop-up, in which the player picks a card for a team.
 
 #include "UI/Collection/Handbook.h"
 
@@ -16,12 +16,13 @@
 #include "Tools/ParseEncryption.h"
 #include "UI/CardFace.h"
 #include "UI/Collection/Cardmoreinfolayer.h"
+#include "UI/Collection/CityRow.h"
 #include "UI/Lamp.h"
 #include "UI/NoviceGuide/FunctionGuide.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
-#include "engine/scene/Touch.h"
+#include "engine/ui/ImageView.h"
 #include "engine/ui/Layouts.h"
 #include "engine/ui/Text.h"
 
@@ -55,13 +56,8 @@ bool Handbook::init(int chosenMode, Callback callback) {
     createTable();
     createScroll();
     addBackButton();
-    addUpperPanel();
+    addUpperPanel(swallowTouches(this));
     creatCardInfo();
-
-    swallowTouches(this)->onTouchBegan = [this](Touch* touch, Event*) {
-        if (lamp) lamp->touch(touch->getLocation());
-        return true;
-    };
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &Handbook::hideBackBtn, "hideHandbookBackBtn");
     center->addObserver(this, &Handbook::CardmoreInfo, "Updatecardnew");
@@ -92,7 +88,7 @@ void Handbook::addBackButton() {
 }
 
 // Adds the panel with the tabs and the filter for colours, and the lamp in the corner.
-void Handbook::addUpperPanel() {
+void Handbook::addUpperPanel(TouchListener* touches) {
     Node* place = find(backdrop.get(), "FileNode_shang");
     if (!place) return;
     Node* left = addLayout(place, "tujianshang.csb");
@@ -104,9 +100,7 @@ void Handbook::addUpperPanel() {
     colourIcon = find(left, "Image_YSS");
     colourHolder = find(left, "Node_1");
     bindClick(left, "btn_YS", [this](Ref*) { createColorLayer(); });
-    Lamp* light = Lamp::create(find(left, "Image_DL"));
-    addChild(light, panelZ);
-    lamp = light;
+    Lamp::hang(this, find(left, "Image_DL"), touches, panelZ);  // flares up when it is touched
 }
 
 void Handbook::addTabs(Node* upperPanel) {
@@ -130,6 +124,21 @@ void Handbook::chooseTab(int chosen) {
     tab = chosen;
     markedCamp = 0;
     tabs.choose(tab);
+    creatCardInfo();
+}
+
+void Handbook::createColorLayer() {
+    const bool isOpen = colourBar && colourBar->isOpen();
+    if (!colourHolder || isOpen) return;
+    colourBar = ColourBar::create(colour, [this](int chosen) { Typeofcolorcb(chosen); });
+    colourHolder->addChild(colourBar);
+}
+
+// Runs when the player has chosen a colour.
+void Handbook::Typeofcolorcb(int chosen) {
+    colour = chosen;
+    markedCamp = 0;
+    if (auto* icon = dynamic_cast<ImageView*>(colourIcon.get())) icon->setPicture(ColourBar::stoneOf(colour));
     creatCardInfo();
 }
 
@@ -165,7 +174,8 @@ std::vector<Handbook::Entry> Handbook::allCards() const {
 
 // Hides cards of other colours and, if the player picks a card for a team, those that are already in it.
 bool Handbook::isFilteredOut(const Entry& entry) const {
-    const bool hasColour = colour == allColours || std::ranges::count(entry.card->type, colour) > 0;
+    const bool hasColour =
+        colour == ColourBar::allColours || std::ranges::count(entry.card->type, colour) > 0;
     const bool isUsedUp = showsCopiesLeft() && copiesLeft(entry.card) <= 0;
     return !hasColour || isUsedUp;
 }
@@ -191,7 +201,6 @@ void Handbook::creatCardInfo() {
     std::erase_if(cards, [this](const Entry& entry) { return isFilteredOut(entry); });
     findCamps();
     showEmptyText();
-    m_isCellShown = true;  // the cards appear at once, as if they had already slid in
     isScrollingByCode = true;
     if (table) table->reloadData();
     isScrollingByCode = false;
@@ -218,7 +227,6 @@ TableViewCell* Handbook::tableCellAtIndex(TableView* row, int index) {
         const CurentCityData* city = CGameData::getInstance()->getTargetIndexCurentCityData(entry.card->camp);
         if (city) setText(banner, "Text_ZY", city->name);
     }
-    slideInColumn(row, cell, cardWidth);
     return cell;
 }
 
@@ -289,14 +297,14 @@ void Handbook::CardmoreInfo(Ref*) {
 void Handbook::open(int number, int cardMode, Callback whenChanged) {
     playClick();
     addChild(Cardmoreinfolayer::create(number, cardMode, whenChanged), cardZ);
-    if (table) savedOffset = table->getContentOffset();
 }
 
 // Callback of a card's pop-up, which has changed the card or closed. Redraws the cards and keeps the scroll
 // position.
 void Handbook::UpDate(Ref*) {
+    const Vec2 offset = table ? table->getContentOffset() : Vec2();
     creatCardInfo();
-    if (table) table->setContentOffset(savedOffset);
+    if (table) table->setContentOffset(offset);
 }
 
 // --- Leaving

@@ -4,9 +4,12 @@
 #include <utility>
 #include <vector>
 
+#include "UI/Collection/ColourBar.h"
 #include "UI/TabMarks.h"
 #include "UI/UIBaseLayer.h"
 #include "engine/ui/TableView.h"
+
+class CityRow;
 
 // All cards of the game in a row that scrolls. Three tabs show the cards that the player has, those that they
 // can summon, or all; the player can also filter by colour. The handbook is either a screen, or a pop-up
@@ -41,14 +44,12 @@ public:
     void tableCellTouched(TableView*, TableViewCell* cell) override;
     void scrollViewDidScroll(ScrollView* view) override;
 
-    static constexpr int allColours = GemColour::energies;  // a filter option in addition to the six colours
-
 private:
     enum Tab { Owned, ToSummon, All };
     static constexpr float cardWidth = 332.5f;  // of a card in the row, with the gap after it
     struct Entry {
-        const CardBase* card;  // the player's card, or the definition if they have never had it
-        CardSprite* own;       // null if the player has never had this card
+        const CardBase* card;    // the player's card, or the definition if they have never had it
+        RefPtr<CardSprite> own;  // null if the player has never had this card
     };
     // A city whose cards are in the row.
     struct Camp {
@@ -60,7 +61,7 @@ private:
     // --- Handbook.cpp
     void createTable();
     void addBackButton();
-    void addUpperPanel();
+    void addUpperPanel(TouchListener* touches);
     void addTabs(Node* upperPanel);
     void creatCardInfo();  // fills the row again
     std::vector<Entry> cardsOfTab() const;
@@ -75,23 +76,17 @@ private:
     void CardmoreInfo(Ref*);            // opens the card that the player has touched
     void open(int number, int cardMode, Callback whenChanged);
     void chooseTab(int tab);
+    void createColorLayer();  // opens the filter for colours
+    void Typeofcolorcb(int colour);
     void hideBackBtn(Ref* text);  // hides the back button if the text is "0", otherwise shows it
     void exitCb(Ref*);
 
     // --- HandbookCities.cpp
-    void createScroll();       // adds the row of cities
-    void CreateDownBtnInfo();  // fills the row of cities
-    void addNewCount(Node* button, int campId);
+    void createScroll();         // adds the row of cities
+    void CreateDownBtnInfo();    // fills the row of cities
     void chooseCamp(int index);  // marks the city and scrolls to its cards
     void markCamp(int index);
     void scollTable();  // scrolls to the first card of the marked city
-
-    // --- HandbookColours.cpp
-    void createColorLayer();  // opens the filter for colours
-    void addStones();
-    void closeColoursByTapOutside();
-    void Typeofcolorcb(int colour);
-    void closeColours();
 
     // --- HandbookTeam.cpp: the team for which the player picks a card
     const Army* editedTeam() const;  // may be null
@@ -104,21 +99,17 @@ private:
     std::function<const Army*()> getOpenersTeam;
     int pickedNumber = -1;
     int tab = Owned;
-    int colour = allColours;  // or a `GemColour`
-    int markedCamp = 0;       // an index into `camps`
-    std::string touchedId;    // the card that the player has touched last
+    int colour = ColourBar::allColours;  // or a `GemColour`
+    int markedCamp = 0;                  // an index into `camps`
+    std::string touchedId;               // the card that the player has touched last
     std::vector<Entry> cards;
     std::vector<Camp> camps;
     bool isScrollingByCode = false;  // while this is set, scrolling does not mark another city
-    Vec2 savedOffset;                // of the cards, while one of them is open
 
     TabMarks tabs;
-    WeakPtr<Node> backdrop, backButton, colourIcon, colourHolder, selector;
+    WeakPtr<Node> backdrop, backButton, colourIcon, colourHolder;
     WeakPtr<Text> emptyText;
-    WeakPtr<Node> colourWindow, colourBar;  // null unless the filter for colours is open
     WeakPtr<TableView> table;
-    WeakPtr<ScrollView> strip;
-    std::vector<WeakPtr<Button>> campButtons;
-    WeakPtr<Button> previousArrow, nextArrow;
-    WeakPtr<Lamp> lamp;
+    WeakPtr<CityRow> cityRow;
+    WeakPtr<ColourBar> colourBar;
 };
