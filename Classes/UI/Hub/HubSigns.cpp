@@ -2,10 +2,10 @@
 // level, one pop-up after the other announces the features that the level has unlocked, and then the guides
 // start (`HubGuides.cpp`).
 #include <algorithm>
-#include <optional>
 
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
+#include "UI/Hub/HubFeatures.h"
 #include "UI/Hub/NewFuncOpen.h"
 #include "UI/Hub/mainlayer.h"
 #include "UI/ScreenTools.h"
@@ -13,30 +13,10 @@
 
 namespace {
 
-// To add a feature that opens at a certain level, add it to `features` here and in NewFuncOpen.cpp. It can
-// also have a red dot (`redDots`), and a guide in HubGuides.cpp that points at its game mode (`signposts`) or
-// makes its button pulse (`pulsingButtons`).
-
-// Features that the player unlocks by reaching a level. Each has either a button or a place on the ring.
-struct Feature {
-    const char* name;
-    const char* button = nullptr;
-    std::optional<HubRing::Mode> mode = {};
-};
-constexpr Feature features[] = {{.name = "charactor", .button = "btn_ZJ"},
-                                {.name = "task", .button = "btn_RW"},
-                                {.name = "invade", .mode = HubRing::CityWar},
-                                {.name = "arena_pve", .mode = HubRing::Arena},
-                                {.name = "pvp", .mode = HubRing::Ladder}};
-
-bool isFeature(const std::string& name) {
-    return std::ranges::any_of(features, [&](const Feature& feature) { return feature.name == name; });
-}
-
 // Returns the next feature that has been unlocked since the login, or null. Returns each feature only once,
 // because `isThisFlagNewOpen` forgets it.
-const Feature* takeUnlockedFeature() {
-    for (const Feature& feature : features) {
+const HubFeature* takeUnlockedFeature() {
+    for (const HubFeature& feature : hubFeatures) {
         if (CGameData::getInstance()->isThisFlagNewOpen(feature.name)) return &feature;
     }
     return nullptr;
@@ -61,7 +41,7 @@ void mainlayer::judgeRedDot(Ref*) {
     auto* game = CGameData::getInstance();
     const auto& news = game->myMaster->flags;
     for (const auto& [dot, feature] : redDots) {
-        const bool isClosed = isFeature(feature) && game->isThisFlagNowClose(feature);
+        const bool isClosed = findFeature(feature) && game->isThisFlagNowClose(feature);
         setShown(panel, dot, !isClosed && std::ranges::count(news, feature) > 0);
     }
 }
@@ -81,7 +61,7 @@ void mainlayer::initMidShow() {
 
 // Announces the next feature that the player has unlocked since the login, or else shows the next guide.
 void mainlayer::judgeNewFuncOpen() {
-    const Feature* unlocked = takeUnlockedFeature();
+    const HubFeature* unlocked = takeUnlockedFeature();
     isAnnouncing = unlocked != nullptr;
     if (!isAnnouncing) return showNextGuide();
     initMidShow();  // the ring is visible behind the pop-up
@@ -92,8 +72,8 @@ void mainlayer::judgeNewFuncOpen() {
 void mainlayer::newFuncCallBack(Ref* object) {
     const auto* name = dynamic_cast<TextObject*>(object);
     if (!name) return;
-    const auto* feature = std::ranges::find(features, name->getText(), &Feature::name);
-    if (feature == std::end(features)) return;
+    const HubFeature* feature = findFeature(name->getText());
+    if (!feature) return;
     if (feature->mode) newMode = feature->mode;
     if (feature->button) {
         if (auto* button = find<Widget>(panel.get(), feature->button)) button->setBright(true);

@@ -2,9 +2,7 @@
 // banner's animation has ended.
 #include "UI/Hub/NewFuncOpen.h"
 
-#include <algorithm>
-#include <iterator>
-
+#include "UI/Hub/HubFeatures.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/draw/ColorLayer.h"
@@ -14,16 +12,6 @@
 namespace {
 
 enum Repeat { Once, Loop };
-
-// The banner has a separate animation for each feature, and each feature has its own picture.
-struct Feature {
-    const char *name, *bannerAnimation, *picture;
-};
-constexpr Feature features[] = {{"charactor", "animation1", "interfacekaiqi04_1"},
-                                {"task", "animation2", "interfacekaiqi05_1"},
-                                {"invade", "animation3", "interfacekaiqi06_1"},
-                                {"arena_pve", "animation4", "interfacekaiqi07_1"},
-                                {"pvp", "animation5", "interfacekaiqi08_1"}};
 
 }  // namespace
 
@@ -48,8 +36,8 @@ void NewFuncOpen::initEffect() {
     };
     play("interfacekaiqi01_1", "animation", Loop);
     play("interfacekaiqi02_1", "animation", Loop);
-    const auto* feature = std::ranges::find(features, m_newFunc, &Feature::name);
-    if (feature == std::end(features)) return leave();  // there is nothing to announce
+    const HubFeature* feature = findFeature(m_newFunc);
+    if (!feature) return leave();  // there is nothing to announce
     Spine* banner = play("interfacekaiqi03_0", feature->bannerAnimation, Once);
     play("interfacekaiqi09_1", feature->bannerAnimation, Once);
     play(feature->picture, "animation", Once);
