@@ -70,7 +70,7 @@ void FlagStrip::addFlags(ScrollView* window) {
         });
         flag->onClick([this, index](Ref*) {
             playClick();
-            const bool wasLongPress = isLongPress;
+            const bool wasLongPress = held && held->isLong;
             endPress();
             if (!wasLongPress) choose(index);
         });
@@ -129,31 +129,32 @@ void FlagStrip::step(int direction) {
 
 void FlagStrip::press(size_t flag) {
     endPress();
-    pressed = flag;
+    held = {.flag = flag};
     constexpr float longPressSeconds = 0.2f;
     schedule(&FlagStrip::showDetails, longPressSeconds);
 }
 
 void FlagStrip::endPress() {
     unschedule(&FlagStrip::showDetails);
-    if (details) details->removeFromParent();
-    details = nullptr;
-    isLongPress = false;
+    if (held && held->details) held->details->removeFromParent();
+    held.reset();
 }
 
 void FlagStrip::showDetails(float) {
     unschedule(&FlagStrip::showDetails);
-    isLongPress = true;
-    const Flag& flag = flags[pressed];
+    if (!held) return;
+    held->isLong = true;
+    const Flag& flag = flags[held->flag];
     const CurentCityData* city = CGameData::getInstance()->getTargetIndexCurentCityData(flag.cityId);
     Node* screen = screenAround(this);  // the board has to cover the cards of the team
     if (!city || !flag.button || !screen) return;
 
-    details = createFlagBonusBoard(*city);
+    Node* details = createFlagBonusBoard(*city);
+    held->details = details;
     const Size picture = flag.button->getContentSize();
     const Vec2 top = flag.button->convertToWorldSpace({picture.width / 2, picture.height});
     const float left = top.x - details->getContentSize().width / 2;
     constexpr float leftEdge = 5;  // the right edge needs no check, because no flag is near it
     details->setPosition(std::max(left, leftEdge), top.y);
-    screen->addChild(details.get(), 5);
+    screen->addChild(details, 5);
 }

@@ -48,8 +48,11 @@ private:
     WeakPtr<Button> leftArrow, rightArrow;
     std::optional<size_t> carried;   // the flag of the team
     std::optional<size_t> selected;  // the team's flag, or another one that is not confirmed yet
-    size_t pressed = 0;              // the flag under the finger
-    WeakPtr<Node> details;           // the board with the bonuses, during a long press
-    bool isLongPress = false;
+    struct Press {
+        size_t flag;
+        bool isLong = false;
+        WeakPtr<Node> details{};  // the board with the bonuses, during a long press
+    };
+    std::optional<Press> held;  // while a finger is on a flag
     Choice onChoice;
 };
