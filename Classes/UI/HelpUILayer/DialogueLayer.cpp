@@ -75,7 +75,7 @@ void DialogueLayer::SetDialogueContent(const std::string& line, const std::strin
         npc.isOnStage = false;
         return;
     }
-    hasNewLine = true;
+    if (answer == Answer::Awaited) answer = Answer::NewLine;
     text->setString(line);
     for (const Speaker* one : {&hero, &npc}) {
         one->portrait->stopAllActions();  // the speaker of the last line may still be sliding in
@@ -128,10 +128,9 @@ void DialogueLayer::slideIn(Speaker& speaker) {
 
 // The script can answer a tap with another line. If it does not, the box closes.
 void DialogueLayer::tapped() {
-    if (isWaitingForScript || !mayContinue) return;
+    if (answer != Answer::NotAsked || !mayContinue) return;
     constexpr float secondsForScript = 0.2f;  // a script may show the next line a little later
-    isWaitingForScript = true;
-    hasNewLine = false;
+    answer = Answer::Awaited;
     callAfter(secondsForScript, [this] { continueOrClose(); });
     GuankaBase* script = listener.get();
     listener = nullptr;  // before the call, because the script may set itself as listener again
@@ -139,6 +138,7 @@ void DialogueLayer::tapped() {
 }
 
 void DialogueLayer::continueOrClose() {
-    isWaitingForScript = false;
+    const bool hasNewLine = answer == Answer::NewLine;
+    answer = Answer::NotAsked;
     if (!hasNewLine) SystemManager::getInstance()->DetachDialogue();
 }

@@ -41,7 +41,8 @@ private:
     Speaker hero, npc;
     WeakPtr<Text> text;
     WeakPtr<Node> textBox, arrow;
-    bool mayContinue = false;         // the player has had time to read the line, so a tap can end it
-    bool isWaitingForScript = false;  // after a tap, until the box continues or closes
-    bool hasNewLine = false;          // the script has shown a new line since that tap
+    bool mayContinue = false;  // the player has had time to read the line, so a tap can end it
+    // What the script has done since the last tap.
+    enum class Answer { NotAsked, Awaited, NewLine };
+    Answer answer = Answer::NotAsked;
 };
