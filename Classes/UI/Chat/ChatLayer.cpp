@@ -62,7 +62,11 @@ bool ChatLayer::init() {
     showLength(0);
     schedule(&ChatLayer::showLength, 0.1f);
     addTable();
-    closeByTouchBeside();
+    swallowTouches(this)->onTouchEnded = [this](Touch* touch, Event*) {
+        const bool isInside =
+            panelArea.contains(touch->getStartLocation()) || panelArea.contains(touch->getLocation());
+        if (!isInside) leave();
+    };
     constexpr float slideInSeconds = 0.5f;  // the window cannot slide out before it has slid in
     callAfter(slideInSeconds, [this] { mayClose = true; });
     schedule(&ChatLayer::checkConnection, reconnectInterval);
@@ -150,17 +154,6 @@ std::string ChatLayer::createCellTalkStr(std::string_view line) const {
 
 void ChatLayer::backBntCallback(Ref*) {
     leave();
-}
-
-void ChatLayer::closeByTouchBeside() {
-    auto* touches = swallowTouches(this);
-    touches->onTouchBegan = [this](Touch* touch, Event*) {
-        beganBeside = !panelArea.contains(touch->getLocation());
-        return true;
-    };
-    touches->onTouchEnded = [this](Touch* touch, Event*) {
-        if (beganBeside && !panelArea.contains(touch->getLocation())) leave();
-    };
 }
 
 void ChatLayer::leave() {

@@ -46,7 +46,6 @@ private:
     static bool isReceived(const SentMessage& sent);
     void restoreLost();
 
-    void closeByTouchBeside();
     void leave();
     void exitCb(Ref*);
 
@@ -56,6 +55,5 @@ private:
     std::vector<SentMessage> unconfirmed;  // sent, but not in the list yet
     std::vector<SentMessage> lost;         // messages that were still unconfirmed when the connection broke
     bool mayClose = false;                 // the screen has slid in
-    bool beganBeside = false;              // the touch began outside the screen's panel
     bool isPausing = false;                // the player has just sent a message
 };

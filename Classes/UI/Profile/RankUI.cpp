@@ -106,18 +106,12 @@ TableViewCell* RankUI::tableCellAtIndex(TableView* table, int index) {
 // --- Closing
 
 void RankUI::closeByTouchBeside() {
-    auto isBeside = [this](const Touch* touch) {
+    auto isBeside = [this](Vec2 place) {
         const Node* area = find(panel.get(), "Image_BG");
-        return area &&
-               !Rect({}, area->getContentSize()).contains(area->convertToNodeSpace(touch->getLocation()));
+        return area && !Rect({}, area->getContentSize()).contains(area->convertToNodeSpace(place));
     };
-    auto* touches = swallowTouches(this);
-    touches->onTouchBegan = [this, isBeside](Touch* touch, Event*) {
-        beganBeside = isBeside(touch);
-        return true;
-    };
-    touches->onTouchEnded = [this, isBeside](Touch* touch, Event*) {
-        if (beganBeside && isBeside(touch)) leave();
+    swallowTouches(this)->onTouchEnded = [this, isBeside](Touch* touch, Event*) {
+        if (isBeside(touch->getStartLocation()) && isBeside(touch->getLocation())) leave();
     };
 }
 

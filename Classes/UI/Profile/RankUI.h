@@ -21,6 +21,5 @@ private:
     void leave();
 
     WeakPtr<Node> panel;
-    bool mayClose = false;
-    bool beganBeside = false;  // the touch began outside the panel
+    bool mayClose = false;  // the panel has slid in
 };
