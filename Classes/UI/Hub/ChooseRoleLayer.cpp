@@ -200,12 +200,13 @@ void ChooseRoleLayer::prepareToSlideIn() {
 void ChooseRoleLayer::playArrival() {
     removeEffect(Ground);
     removeEffect(Arrival);
-    effectShow(Arrival, effectHolder);
-    stopAllActions();  // a previous flash may still be waiting for its end
-    callAfter(arrivalSeconds, [this] {
+    const auto endFlash = [this] {
         removeEffect(Arrival);
         effectShow(Ground, effectHolder);
-    });
+    };
+    Spine* flash = effectShow(Arrival, effectHolder);
+    if (!flash) return endFlash();
+    flash->callAfter(arrivalSeconds, endFlash);  // does not run if another flash has replaced this one
 }
 
 // --- The light effects
