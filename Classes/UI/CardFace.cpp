@@ -62,11 +62,11 @@ Node* costStone(const std::vector<int>& colours) {
 
 CardFace CardFace::of(const std::string& cardId) {
     auto* game = CGameData::getInstance();
-    // All cards that the player owns are `CardSprite`s.
-    auto* own = static_cast<CardSprite*>(game->myMaster->getMyTargetIndexCardBase(cardId));
-    const bool isAboveFirstLevel = own && own->lv > 1;
+    const auto& ownCards = game->myMaster->cards;
+    const auto own = std::ranges::find(ownCards, cardId, &CardSprite::id);
+    const bool isAboveFirstLevel = own != ownCards.end() && (*own)->lv > 1;
     if (!isAboveFirstLevel) return ofFirstLevel(game->getTargetIndexCardBase(cardId));
-    CardFace face = ofOwned(own);
+    CardFace face = ofOwned(*own);
     face.num = 1;  // the copy that the player wins or can buy, not those that they own
     return face;
 }

@@ -161,9 +161,7 @@ void MailLayer::addGifts(const std::vector<itemMap>& award) {
         Node* one = addLayout(row, "YouJianR1.csb", 10);
         one->setPosition(x, 0);
         x += giftWidth;
-        setPicture(one, "Image_JL0", pictureOf(item));
-        setText(one, "Text_JL0", std::to_string(item.count));
-        setText(one, "Text_MC0", CGameData::getInstance()->getNameFromItemMap(item));
+        showItem(one, item);
     }
 }
 
