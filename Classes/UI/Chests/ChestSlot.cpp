@@ -30,6 +30,11 @@ constexpr const char* openWords = "Text_LJDK";
 constexpr const char* noChestWords = "Text_BXW";
 constexpr const char* gradeWords = "Text_KQTJ";  // the ladder grade that unlocks the slot
 
+// All parts that are not always visible. The next two functions return those that a slot shows now.
+constexpr const char* changingParts[] = {
+    chestImage,  rays,      outline,     nameOfFreeChest, nameOfWonChest, waitingTime,  unlockButton,
+    unlockWords, clockFace, clockGround, timeLeftWords,   openWords,      noChestWords, gradeWords};
+
 using Parts = std::vector<std::string>;
 
 Parts partsOfFreeChest(int status) {
@@ -92,20 +97,16 @@ Vec2 ChestSlot::placeOfChest() const {
 }
 
 void ChestSlot::show(const ChestData& chest) {
-    animate(shown.status, chest.status);
+    animate(lastChest.status, chest.status);
     showParts(chest);
     showTexts(chest);
-    shown = chest;
+    lastChest = chest;
 }
 
 void ChestSlot::showParts(const ChestData& chest) {
     const bool isFree = kind == ForFreeChest;
     const Parts shown = isFree ? partsOfFreeChest(chest.status) : partsOfWonChest(chest.status);
-    for (const char* part :
-         {chestImage, rays, outline, nameOfFreeChest, nameOfWonChest, waitingTime, unlockButton, unlockWords,
-          clockFace, clockGround, timeLeftWords, openWords, noChestWords, gradeWords}) {
-        setShown(layout, part, std::ranges::count(shown, part) > 0);
-    }
+    for (const char* part : changingParts) setShown(layout, part, std::ranges::count(shown, part) > 0);
     if (isFree) return;
     const bool hasChest = std::ranges::count(shown, chestImage) > 0;
     if (Node* node = find(layout.get(), outline)) node->setOpacity(hasChest ? 255 : 100);
@@ -140,7 +141,7 @@ void ChestSlot::animate(int oldStatus, int status) {
 
 void ChestSlot::showOpenChest() {
     const std::string picture =
-        kind == ForFreeChest ? "icon_tiantibaoxiang01_open.png" : chestPicture(shown.quality, "_open");
+        kind == ForFreeChest ? "icon_tiantibaoxiang01_open.png" : chestPicture(lastChest.quality, "_open");
     if (!picture.empty()) setPicture(layout, openChestImage, picture);
     setShown(layout, openChestImage, true);
     hide(layout, chestImage);

@@ -27,5 +27,5 @@ private:
     Kind kind;
     WeakPtr<Node> layout;
     WeakPtr<Spine> clockHands, glow;
-    ChestData shown;  // a copy, because the game forgets a chest before this slot shows it open
+    ChestData lastChest;  // a copy, because the game forgets a chest before this slot shows it open
 };
