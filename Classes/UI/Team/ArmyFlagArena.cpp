@@ -22,11 +22,12 @@ bool isAgainstPlayer() {
     return CGameData::getInstance()->arenaSubMode == ArenaOpponent::Player;
 }
 
-}  // namespace
-
-const char* armyflaglayer::arenaKind() const {
+// The opponents of this run, as the server calls them.
+const char* arenaKind() {
     return isAgainstPlayer() ? "pvp" : "pve";
 }
+
+}  // namespace
 
 bool armyflaglayer::isArenaRunOver() const {
     const auto* game = CGameData::getInstance();
@@ -128,7 +129,8 @@ void armyflaglayer::arenaPvpBack(Ref*) {
 // leaves the screen when the reply arrives.
 
 void armyflaglayer::saveArena(Ref*) {
-    sendTeam();
+    const SavedTeam& team = rememberAsSent();
+    RequestData::getInstance()->send_ArenaSetArm(team.ids, team.flag, arenaKind());
 }
 
 // The server has saved the team.

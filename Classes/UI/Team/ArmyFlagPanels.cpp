@@ -5,8 +5,6 @@
 // - `initPveCsb` for `ArmyMode::Normal`: conquest, challenge rooms and city war
 // - `initPvpRealTimeCsb` for `ArmyMode::Ladder`
 // - `initPvpNonRealTimeCsb` for `ArmyMode::Arena` (ArmyFlagArena.cpp)
-#include <algorithm>
-
 #include "CoreFight/Cards/Army.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
@@ -58,6 +56,27 @@ void showConditions(Node* bar) {
 int staminaForWar(const CGameData& game) {
     const bool strikesBack = game.cityWarInfo && game.cityWarInfo->warMode == WarMode::FightBack;
     return strikesBack ? game.invadeDefenseStamina : game.invadeFightStamina;
+}
+
+int staminaForFight() {
+    auto* game = CGameData::getInstance();
+    switch (game->fightType) {
+        case FightType::ChallengeRoom: return game->challengeStamina;
+        case FightType::CityWar: return staminaForWar(*game);
+        default: return game->getCurrentConquerStamina(game->currentCityId, game->currentStage);
+    }
+}
+
+// Adds the badge that shows the player's standing.
+void addStanding(Node* panel) {
+    const auto* game = CGameData::getInstance();
+    const Standing standing{game->ladderGrade, game->ladderLightStar, game->ladderShadeStar};
+    setText(panel, "Text_LV", std::to_string(standing.grade));
+    lightStars(addLadderBadge(panel, standing), standing.lit);
+    playSpine("interface_ladderbadge_01", find(panel, "Node_Down"), {.isLight = true, .loops = true});
+    Spine* gleam =
+        playSpine("interface_ladderbadge_02", find(panel, "Node_Num"), {.isLight = true, .loops = true});
+    if (gleam) gleam->setPositionY(gleam->getPositionY() + gleamLift);
 }
 
 }  // namespace
@@ -146,15 +165,6 @@ void armyflaglayer::initPveCsb() {
     }
 }
 
-int armyflaglayer::staminaForFight() const {
-    auto* game = CGameData::getInstance();
-    switch (game->fightType) {
-        case FightType::ChallengeRoom: return game->challengeStamina;
-        case FightType::CityWar: return staminaForWar(*game);
-        default: return game->getCurrentConquerStamina(game->currentCityId, game->currentStage);
-    }
-}
-
 // --- The ladder
 
 void armyflaglayer::initPvpRealTimeCsb() {
@@ -163,17 +173,6 @@ void armyflaglayer::initPvpRealTimeCsb() {
     staminaCost = CGameData::getInstance()->pvpStamina;
     setText(panel, "Text_2", std::to_string(staminaCost));
     addStanding(panel);
-}
-
-void armyflaglayer::addStanding(Node* panel) {
-    const auto* game = CGameData::getInstance();
-    const Standing standing{game->ladderGrade, game->ladderLightStar, game->ladderShadeStar};
-    setText(panel, "Text_LV", std::to_string(standing.grade));
-    lightStars(addLadderBadge(panel, standing), standing.lit);
-    playSpine("interface_ladderbadge_01", find(panel, "Node_Down"), {.isLight = true, .loops = true});
-    Spine* gleam =
-        playSpine("interface_ladderbadge_02", find(panel, "Node_Num"), {.isLight = true, .loops = true});
-    if (gleam) gleam->setPositionY(gleam->getPositionY() + gleamLift);
 }
 
 // --- The panels at the top, at the bottom and on the left
@@ -240,8 +239,9 @@ void armyflaglayer::createLeftUI(Vec2 place) {
 // Adds the tabs of the player's teams. There are none if a challenge room prescribes cards.
 void armyflaglayer::addTabs(Node* root) {
     auto* game = CGameData::getInstance();
-    const bool hasLockedSlot = isTeamFromRoom && std::ranges::count(game->lockedTeamSlots, 1) > 0;
-    if (hasLockedSlot) return;
+    for (size_t slot = 0; slot < TeamSlots::count; ++slot) {
+        if (isSlotLocked(slot)) return;
+    }
     const auto& levels = game->getTeamLv;  // the level at which each team opens
     for (int number = 0; number < static_cast<int>(levels.size()); ++number) {
         const int level = levels[static_cast<size_t>(number)];

@@ -86,20 +86,18 @@ void armyflaglayer::save() {
 
 void armyflaglayer::sendTeam() {
     const SavedTeam& team = rememberAsSent();
-    if (mode == ArmyMode::Arena) {
-        RequestData::getInstance()->send_ArenaSetArm(team.ids, team.flag, arenaKind());
-    } else {
-        RequestData::getInstance()->send_newArmflag(team.number, team.flag, team.ids);
-    }
+    RequestData::getInstance()->send_newArmflag(team.number, team.flag, team.ids);
 }
 
 // Saves the team if it has changed. Nothing here handles the reply, because the player is leaving the screen.
 void armyflaglayer::saveWithoutWaiting() {
     const bool isLoggedIn = RequestData::getInstance()->isLoaded;
     if (!isLoggedIn || teamToSave() == lastSent) return;
-    // The server refuses empty teams.
-    const bool canSave = mode == ArmyMode::Arena ? !isArenaRunOver() : !areAllTeamsEmpty();
-    if (canSave) sendTeam();
+    if (mode == ArmyMode::Arena) {
+        if (!isArenaRunOver()) saveArena();
+    } else if (!areAllTeamsEmpty()) {  // the server refuses empty teams
+        sendTeam();
+    }
 }
 
 // --- Another team or another flag
@@ -185,7 +183,8 @@ void armyflaglayer::showSavedChange() {
     if (saved.newTeam) {
         switchTeam(*saved.newTeam);
     } else if (slots.ids() != lastSent.ids) {
-        storeTeam();  // a card that the player was dragging during the request has reached another slot
+        // The reply contained the team as it was sent, but the player has moved a card since.
+        storeTeam();
     }
     if (!saved.newFlag.empty()) carryFlag(saved.newFlag);
     showTeam();

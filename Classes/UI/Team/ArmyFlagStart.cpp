@@ -62,6 +62,23 @@ bool isGuideRunning(int fightType) {
     return fightType == FightType::Ladder && isCurrentGuide("pvp");
 }
 
+// Returns to the screen where the player chose the battle, and ends the guide that explains the team screen.
+void returnToPreviousScreen() {
+    auto* game = CGameData::getInstance();
+    auto* scenes = SceneManager::getInctanse();
+    const bool endsGuide = isGuideRunning(game->fightType);
+    if (game->fightType == FightType::CityWar) {
+        if (endsGuide) game->returnToCityWar = true;  // the reply opens the city war and ends the guide
+        return RequestData::getInstance()->send_CityWarInfo();
+    }
+    if (endsGuide) scenes->endThisNewBieGuide();
+    switch (game->fightType) {
+        case FightType::ChallengeRoom: scenes->RunScece(Stage::Challenge); break;
+        case FightType::Ladder: scenes->RunScece(Stage::Hub); break;
+        default: scenes->RunScece(Stage::ConquestMap); break;
+    }
+}
+
 }  // namespace
 
 void armyflaglayer::httpButtonClickCallback(Ref* button) {
@@ -137,7 +154,8 @@ void armyflaglayer::StartGameBtnCB() {
     if (isCurrentGuide("pvp")) continueGuide("pvp");
 }
 
-// Asks the server for a battle that is not on the ladder. The request also saves the player's own team.
+// Asks the server for a battle that is not on the ladder. The request takes the cards from the army, so call
+// `storeTeam` first. It also saves the player's own team.
 void armyflaglayer::requestBattle() {
     auto* game = CGameData::getInstance();
     auto* requests = RequestData::getInstance();
@@ -187,21 +205,4 @@ void armyflaglayer::rankShow(Ref*) {
 
 void armyflaglayer::leaveSaved(Ref*) {
     returnToPreviousScreen();
-}
-
-// Returns to the screen where the player chose the battle, and ends the guide that explains the team screen.
-void armyflaglayer::returnToPreviousScreen() {
-    auto* game = CGameData::getInstance();
-    auto* scenes = SceneManager::getInctanse();
-    const bool endsGuide = isGuideRunning(game->fightType);
-    if (game->fightType == FightType::CityWar) {
-        if (endsGuide) game->returnToCityWar = true;  // the reply opens the city war and ends the guide
-        return RequestData::getInstance()->send_CityWarInfo();
-    }
-    if (endsGuide) scenes->endThisNewBieGuide();
-    switch (game->fightType) {
-        case FightType::ChallengeRoom: scenes->RunScece(Stage::Challenge); break;
-        case FightType::Ladder: scenes->RunScece(Stage::Hub); break;
-        default: scenes->RunScece(Stage::ConquestMap); break;
-    }
 }

@@ -76,7 +76,7 @@ bool ResultLayer::skipAnimation() {
 }
 
 void ResultLayer::showNewLevelWhenReady(float) {
-    if (!isLevelUpPending || !isEntryOver || !isStandingSeen() || isBusy()) return;
+    if (!isLevelUpPending || !isEntryOver || !isStandingSeen() || hasMoreToShow()) return;
     isLevelUpPending = false;
     playSound("common_levelup.mp3");
     levelUp = LevelUpLayer::create();
@@ -94,7 +94,7 @@ bool ResultLayer::isStandingSeen() const {
 }
 
 bool ResultLayer::isSettled() const {
-    return !areStarsMoving() && !isLevelUpPending && !isBusy();
+    return !areStarsMoving() && !isLevelUpPending && !hasMoreToShow();
 }
 
 bool ResultLayer::isAnimating() const {

@@ -10,7 +10,7 @@
 // The base class of the result screens after a battle. In front of the last picture of the battle, they show
 // one after the other:
 // 1. the panels, which the subclasses add in `build`. Some show how experience or ladder stars change
-// 2. new cards and chests, for which the subclasses override `isBusy`
+// 2. new cards and chests, for which the subclasses override `hasMoreToShow`
 // 3. the new level, if the player has reached one
 //
 // A tap during the first step shows all panels and stars in their final places. A tap at the end leaves the
@@ -34,7 +34,7 @@ protected:
     // Adds all parts of the screen. Called when the screen opens. If the player skips the animation, all
     // parts are removed, and this is called again with `animate` false.
     virtual void build(bool animate) = 0;
-    virtual bool isBusy() const { return false; }  // true until all cards and chests have been shown
+    virtual bool hasMoreToShow() const { return false; }  // true until all cards and chests have been shown
 
     bool isLeaving = false;  // the next screen is being requested or opened
     bool mayLeave() const;

@@ -14,16 +14,17 @@ constexpr int panelZ = 4;
 }  // namespace
 
 void TeamSlots::addTo(Node* screen) {
-    panel = addMovingLayout(screen, "youbiankuang_0.csb", panelZ);
+    Node* layout = addMovingLayout(screen, "youbiankuang_0.csb", panelZ);
+    panel = layout;
+    const std::string hint = textOf("key785");  // "Tap to add a card"
     for (size_t i = 0; i < count; ++i) {
+        const size_t number = i + 1;  // the names in the layout count from 1, except those of the plus signs
         Slot& slot = slots[i];
-        const std::string hint = format("Text_%d%d_0", i + 1, i + 1);  // "Text_11_0", "Text_22_0" ...
-        const std::string plusSign = format("plus_%d", i);  // unlike all other names, counts from 0
-        slot.hints = {setText(panel, hint, textOf("key785")),
-                      find(panel.get(), plusSign)};  // "Tap to add a card"
-        slot.frame = find(panel.get(), format("Image_ZW%d", i + 1));
-        if (Node* place = find(panel.get(), format("ProjectNode_%d", i + 1)))
-            slot.place = place->getPosition();
+        slot.hints = {setText(layout, format("Text_%d%d_0", number, number), hint),
+                      find(layout, format("plus_%d", i))};
+        slot.frame = find(layout, format("Image_ZW%d", number));
+        const Node* place = find(layout, format("ProjectNode_%d", number));
+        if (place) slot.place = place->getPosition();
     }
 }
 

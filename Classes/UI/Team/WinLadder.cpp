@@ -47,7 +47,7 @@ void WinLayer::onNewStandingShown() {
     auto* show = ChestBoxShow::create(game->ladderAwardQuality, middle);
     show->ADDUITarget({this, &WinLayer::chestLanded});
     addChild(show, chestZ);
-    chest = show;  // while it exists, the screen stays open: see `isBusy`
+    chest = show;  // while it exists, the screen stays open: see `hasMoreToShow`
 }
 
 void WinLayer::chestLanded(Ref*) {

@@ -16,7 +16,7 @@ public:
 
 private:
     void build(bool animate) override { initWinLayer(animate); }
-    bool isBusy() const override { return areAwardsPending || chest; }
+    bool hasMoreToShow() const override { return areAwardsPending || chest; }
     void addAwards(bool animate);
     Node* addAward(const itemMap& item, Node* place);
     void showNewCards(const std::vector<itemMap>& cards);

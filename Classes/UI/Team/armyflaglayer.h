@@ -151,16 +151,14 @@ private:
     void requestBattle();
     void waitForOpponent();
     void leaveSaved(Ref*);
-    void returnToPreviousScreen();
 
     // --- The arena
-    const char* arenaKind() const;
     bool isArenaRunOver() const;
     void showArenaButtons();
     void startArenaFight();
     void claimRewards();
     void askToGiveUp();
-    void saveArena(Ref*);
+    void saveArena(Ref* = nullptr);
     void arenaSaved(Ref*);
     void giveUp(Ref*);
 
@@ -172,9 +170,7 @@ private:
     Widget* bindAction(Node* root, const char* name, Action action);
     Widget* addStartButton(Node* panel, const char* name, Action action);
     void dimStartButton(float seconds);
-    int staminaForFight() const;
     void showStamina(float = 0);  // a timer calls this with the time since the last call
-    void addStanding(Node* panel);
     void addTabs(Node* root);
     void addHelp(Node* bar, const char* name, const char* seenKey, int page);
 
