@@ -52,7 +52,7 @@ void CityChallengeModeNew::unlockForDiamonds() {
 
 // The reply calls `customUnLockCallback`.
 void CityChallengeModeNew::unlockFloor(const char* currency) {
-    RequestData::getInstance()->send_unlockCustom(city->cityId, keyOf(chosenFloor), currency);
+    RequestData::getInstance()->send_unlockCustom(city->cityId, challengeKey(chosenFloor), currency);
 }
 
 // --- The details of one room
@@ -71,20 +71,20 @@ void CityChallengeModeNew::fillDetails() {
 }
 
 void CityChallengeModeNew::reopenRoom() {
-    RequestData::getInstance()->send_refreshChallengeRoom(city->cityId, keyOf(chosenFloor),
-                                                          keyOf(chosenRoom));
+    RequestData::getInstance()->send_refreshChallengeRoom(city->cityId, challengeKey(chosenFloor),
+                                                          challengeKey(chosenRoom));
 }
 
 // The player has tapped on a room.
 void CityChallengeModeNew::levelCallBack(int room) {
     playClick();
-    if (roomState(room).status == ChallengeStatus::Locked)
+    if (floors.progress(chosenFloor, room).status == ChallengeStatus::Locked)
         return CreateTIPLayer(translated("未解锁"));  // "This room is still locked."
     chooseOneLevel(room);
 }
 
 void CityChallengeModeNew::chooseOneLevel(int room) {
-    const ChallengeAttribute* chosen = definition(room);
+    const ChallengeAttribute* chosen = floors.describe(chosenFloor, room);
     if (!chosen) return;
     chosenRoom = room;
     frameRoom(room);
@@ -97,7 +97,7 @@ void CityChallengeModeNew::chooseOneLevel(int room) {
     for (const char* part : {"Image_ZUAN", "Text_ZUAN1", "Text_ZUAN0"}) setShown(details, part, hasBonus);
     showConditions(*chosen);
 
-    const auto [status, score] = roomState(room);
+    const auto [status, score] = floors.progress(chosenFloor, room);
     const bool isPassed = status == ChallengeStatus::Passed, isPerfect = isPassed && score >= perfectScore;
     setShown(details, "Text_WMTG", isPerfect);
     if (status == ChallengeStatus::Open) {
@@ -152,9 +152,9 @@ void CityChallengeModeNew::showButton(RoomButton button) {
 
 // Shows the story of the room, which then opens the team screen.
 void CityChallengeModeNew::startGame() {
-    const ChallengeAttribute* room = definition(chosenRoom);
+    const ChallengeAttribute* room = floors.describe(chosenFloor, chosenRoom);
     if (!room || story) return;
-    chooseRoom(*city, *room, keyOf(chosenRoom));
+    chooseRoom(*city, *room, challengeKey(chosenRoom));
     story = CityTalkChallenge::create(CityTalkChallenge::BeforeFight);
     addChild(story, storyZ);
 }

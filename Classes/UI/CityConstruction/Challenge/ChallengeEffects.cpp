@@ -4,7 +4,6 @@
 
 #include "Parse/CGameData.h"
 #include "UI/CityConstruction/Challenge/ChallengeFight.h"
-#include "UI/CityConstruction/Challenge/ChallengeFloors.h"
 #include "UI/CityConstruction/Challenge/CityChallengeModeNew.h"
 #include "UI/CityConstruction/CityTools.h"
 #include "UI/Draws/GetNewCardLayer.h"
@@ -76,7 +75,7 @@ void CityChallengeModeNew::endAnimation() {
 
 // If the player comes from a victory that has completed the floor or opened another room, shows this.
 void CityChallengeModeNew::showOpened() {
-    switch (takeOpened(keyOf(chosenFloor), keyOf(chosenRoom))) {
+    switch (takeOpened(challengeKey(chosenFloor), challengeKey(chosenRoom))) {
         case Opened::Nothing: break;
         case Opened::Box: box.playFlames(ChallengeBox::Burn); break;
         case Opened::Room: playUnlocking(this, roomLock(chosenRoom), scaleAfterVictory); break;

@@ -1,4 +1,5 @@
-// Reads the challenge floors of a city and their rooms from the configuration.
+// The challenge floors of a city. This file reads their descriptions from the table and looks up the player's
+// progress.
 #include "UI/CityConstruction/Challenge/ChallengeFloors.h"
 
 #include "Parse/CGameData.h"
@@ -26,8 +27,7 @@ ChallengeAttribute readRoom(Json json) {
     return room;
 }
 
-}  // namespace
-
+// Rooms without a name or parameters are left out.
 std::map<std::string, ChallengeCustom> readChallengeFloors(const std::string& cityId) {
     std::map<std::string, ChallengeCustom> floors;
     for (auto [key, json] : CGameData::getInstance()->challengeConfig.json()[cityId].members()) {
@@ -48,4 +48,47 @@ std::map<std::string, ChallengeCustom> readChallengeFloors(const std::string& ci
         floors.emplace(floor.id, std::move(floor));
     }
     return floors;
+}
+
+}  // namespace
+
+std::string challengeKey(int floorOrRoom) {
+    return std::to_string(floorOrRoom + 1);
+}
+
+ChallengeFloors::ChallengeFloors(CurentCityData* city)
+    : city(city), descriptions(readChallengeFloors(city->cityId)) {}
+
+const ChallengeCustom* ChallengeFloors::describe(int floor) const {
+    const auto found = descriptions.find(challengeKey(floor));
+    return found == descriptions.end() ? nullptr : &found->second;
+}
+
+const ChallengeAttribute* ChallengeFloors::describe(int floor, int room) const {
+    const ChallengeCustom* description = describe(floor);
+    if (!description) return nullptr;
+    const auto found = description->rooms.find(challengeKey(room));
+    return found == description->rooms.end() ? nullptr : &found->second;
+}
+
+const ChallengeUserData& ChallengeFloors::progress(int floor) const {
+    static const ChallengeUserData locked;
+    const auto found = city->challenges.find(challengeKey(floor));
+    return found == city->challenges.end() ? locked : found->second;
+}
+
+ChallengeRoom ChallengeFloors::progress(int floor, int room) const {
+    const auto& rooms = progress(floor).rooms;
+    const auto found = rooms.find(challengeKey(room));
+    const bool isKnown =
+        found != rooms.end() && found->second.status >= ChallengeStatus::Locked && describe(floor, room);
+    return isKnown ? found->second : ChallengeRoom{ChallengeStatus::Locked, 0};
+}
+
+std::optional<int> ChallengeFloors::roomToShow(int floor) const {
+    for (int room = roomsOnFloor - 1; room >= 0; --room) {
+        if (progress(floor, room).status == ChallengeStatus::Open) return room;
+    }
+    if (progress(floor).status == ChallengeStatus::Passed) return 0;
+    return {};
 }

@@ -1,12 +1,36 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <string>
 
 #include "Parse/GameRecords.h"
 
 constexpr int challengeFloors = 4, roomsOnFloor = 5;
 
-// Reads the challenge floors of a city from the table. The keys of floors and rooms are their numbers: "1" is
-// the first one. Rooms without a name or parameters are left out.
-std::map<std::string, ChallengeCustom> readChallengeFloors(const std::string& cityId);
+// Floors and rooms count from 0 here, but their keys in replies, requests and tables from "1".
+std::string challengeKey(int floorOrRoom);
+
+// The challenge floors of a city: their descriptions from the table, and the player's progress from the last
+// reply.
+class ChallengeFloors {
+public:
+    ChallengeFloors() = default;
+    explicit ChallengeFloors(CurentCityData* city);
+
+    // Null if the table does not contain this floor or room.
+    const ChallengeCustom* describe(int floor) const;
+    const ChallengeAttribute* describe(int floor, int room) const;
+
+    // Returns a locked floor or room if the server or the table does not know this one.
+    const ChallengeUserData& progress(int floor) const;
+    ChallengeRoom progress(int floor, int room) const;
+
+    // Returns the last open room, or the first room if the player has passed all of them. If the floor is
+    // locked, returns nothing.
+    std::optional<int> roomToShow(int floor) const;
+
+private:
+    RefPtr<CurentCityData> city;
+    std::map<std::string, ChallengeCustom> descriptions;
+};

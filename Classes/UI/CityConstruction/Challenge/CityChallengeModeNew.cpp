@@ -9,7 +9,6 @@
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
-#include "UI/CityConstruction/Challenge/ChallengeFloors.h"
 #include "UI/CityConstruction/CityTools.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/NoviceGuide/ScreenGuides.h"
@@ -61,7 +60,7 @@ bool CityChallengeModeNew::init() {
     endGuideThatLedHere();
     city = chosenCityOrLeave(this);
     if (!city) return true;
-    floors = readChallengeFloors(city->cityId);
+    floors = ChallengeFloors(city);
     root = addBackground("tiaozhan.csb");
     addPanels();
     switchOneCustom();
@@ -150,42 +149,13 @@ void CityChallengeModeNew::leave() {
     scenes->RunScece(Stage::CityHub);
 }
 
-// --- The player's progress
-
-// Floors and rooms count from 0 here, but from "1" in replies, requests and tables.
-std::string CityChallengeModeNew::keyOf(int floorOrRoom) {
-    return std::to_string(floorOrRoom + 1);
-}
-
-const ChallengeUserData& CityChallengeModeNew::floorState() const {
-    static const ChallengeUserData unknown;
-    const auto found = city->challenges.find(keyOf(chosenFloor));
-    return found == city->challenges.end() ? unknown : found->second;
-}
-
-// Returns a locked room if the server or the table does not know this one.
-ChallengeRoom CityChallengeModeNew::roomState(int room) const {
-    const auto& rooms = floorState().rooms;
-    const auto found = rooms.find(keyOf(room));
-    const bool isKnown =
-        found != rooms.end() && found->second.status >= ChallengeStatus::Locked && definition(room);
-    return isKnown ? found->second : ChallengeRoom{ChallengeStatus::Locked, 0};
-}
-
-const ChallengeAttribute* CityChallengeModeNew::definition(int room) const {
-    const auto floor = floors.find(keyOf(chosenFloor));
-    if (floor == floors.end()) return nullptr;
-    const auto found = floor->second.rooms.find(keyOf(room));
-    return found == floor->second.rooms.end() ? nullptr : &found->second;
-}
-
 // --- The floor
 
 // Draws the floor and the details of one room. On the first call after a victory, an animation shows what the
 // victory has opened.
 void CityChallengeModeNew::switchOneCustom() {
     showFloor();
-    if (const std::optional<int> room = roomToShow()) {
+    if (const std::optional<int> room = floors.roomToShow(chosenFloor)) {
         chooseOneLevel(*room);
     } else {
         showPrices();
@@ -194,44 +164,32 @@ void CityChallengeModeNew::switchOneCustom() {
 }
 
 void CityChallengeModeNew::showFloor() {
-    box.show(floorState());
+    box.show(floors.progress(chosenFloor));
     showFloorButtons();
     for (int room = 0; room < roomsOnFloor; ++room) showRoom(room);
     frameRoom({});  // `chooseOneLevel` frames the chosen room
 }
 
-// Returns the last open room, or the first room if the player has passed all of them. If there is neither,
-// the floor is locked, and the screen shows its price instead of a room.
-std::optional<int> CityChallengeModeNew::roomToShow() const {
-    for (int room = roomsOnFloor - 1; room >= 0; --room) {
-        if (roomState(room).status == ChallengeStatus::Open) return room;
-    }
-    if (floorState().status == ChallengeStatus::Passed) return 0;
-    return {};
-}
-
 void CityChallengeModeNew::showFloorButtons() {
     for (int floor = 0; floor < challengeFloors; ++floor) {
-        const auto reached = city->challenges.find(keyOf(floor));
-        const bool isOpen = floor < existingFloors && reached != city->challenges.end() &&
-                            reached->second.status > ChallengeStatus::Locked;
+        const bool isOpen = floor < existingFloors && floors.progress(floor).status > ChallengeStatus::Locked;
         if (Node* lock = floorLock(floor)) lock->setVisible(!isOpen);
         setShown(floorPanel, ofFloor(floorFrame, floor), floor == chosenFloor);
 
-        const auto known = floors.find(keyOf(floor));
-        if (known == floors.end()) continue;
-        setText(floorPanel, ofFloor("Text_MC%d", floor), known->second.name);
-        const std::string& picture = known->second.picture;
+        const ChallengeCustom* known = floors.describe(floor);
+        if (!known) continue;
+        setText(floorPanel, ofFloor("Text_MC%d", floor), known->name);
+        const std::string& picture = known->picture;
         if (auto* button = find<Button>(floorPanel.get(), ofFloor(floorButton, floor)))
             button->loadTextures(picture, picture, "");
     }
 }
 
 void CityChallengeModeNew::showRoom(int room) {
-    const auto [status, score] = roomState(room);
+    const auto [status, score] = floors.progress(chosenFloor, room);
     const bool isPassed = status == ChallengeStatus::Passed;
     const bool isReached = isPassed || status == ChallengeStatus::Open;
-    if (const ChallengeAttribute* known = definition(room))
+    if (const ChallengeAttribute* known = floors.describe(chosenFloor, room))
         setText(roomPanel, ofRoom("Text_MC%d", room), known->roomName);
     setShown(roomPanel, ofRoom(perfectRoomButton, room), isPassed && score >= perfectScore);
 
@@ -264,20 +222,20 @@ Node* CityChallengeModeNew::roomLock(int room) const {
 // Updates the claims once a second.
 void CityChallengeModeNew::updateSelf(float) {
     for (auto& [key, floor] : city->challenges) addNewClaims(floor);
-    box.show(floorState());
+    box.show(floors.progress(chosenFloor));
 }
 
 void CityChallengeModeNew::BoxClick() {
     playClick();
-    const ChallengeUserData& floor = floorState();
+    const ChallengeUserData& floor = floors.progress(chosenFloor);
     const bool areRoomsLeft = floor.status == ChallengeStatus::Open;
     if (areRoomsLeft)  // only show what is in the box
-        return RequestData::getInstance()->send_showChallengeAward(city->cityId, keyOf(chosenFloor));
+        return RequestData::getInstance()->send_showChallengeAward(city->cityId, challengeKey(chosenFloor));
     const bool areRoomsPassed = floor.status == ChallengeStatus::Passed;
     if (!areRoomsPassed || isAnimating) return;
     if (floor.remainAwardCnt < 1)
         return CreateTIPLayer(translated("没有剩余宝箱领取次数!"));  // "No claims left."
-    RequestData::getInstance()->send_openChallengeBox(city->cityId, keyOf(chosenFloor));
+    RequestData::getInstance()->send_openChallengeBox(city->cityId, challengeKey(chosenFloor));
 }
 
 // Shows the contents of a box that the player still has to earn.

@@ -1,12 +1,10 @@
 #pragma once
 
 #include <functional>
-#include <map>
 #include <optional>
-#include <string>
 
-#include "Parse/GameRecords.h"
 #include "UI/CityConstruction/Challenge/ChallengeBox.h"
+#include "UI/CityConstruction/Challenge/ChallengeFloors.h"
 #include "UI/UIBaseLayer.h"
 
 // The challenge rooms of a city. A floor has five rooms, each with its own rule, and a box that opens when
@@ -40,14 +38,7 @@ private:
     std::function<void(Ref*)> unlessAnimating(std::function<void()> action);
     void leave();
 
-    // --- The player's progress. Rooms count from 0.
-    static std::string keyOf(int floorOrRoom);
-    const ChallengeUserData& floorState() const;
-    ChallengeRoom roomState(int room) const;
-    const ChallengeAttribute* definition(int room) const;  // null if the table does not contain the room
-
     // --- The floor
-    std::optional<int> roomToShow() const;
     void showFloor();
     void showFloorButtons();
     void showRoom(int room);
@@ -83,8 +74,8 @@ private:
     void showBoxUnLock(Ref*);
     void lockRoomsDownFrom(int room);
 
-    std::map<std::string, ChallengeCustom> floors;  // from the table
     RefPtr<CurentCityData> city;
+    ChallengeFloors floors;
     WeakPtr<Node> root, floorPanel, roomPanel;
     WeakPtr<Node> details, prices;  // of a room and of the whole floor; only one of them is visible
     WeakPtr<Node> story;
