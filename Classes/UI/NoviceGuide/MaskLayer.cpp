@@ -26,7 +26,8 @@ MaskLayer* MaskLayer::getInstance() {
 
 // --- The mask on the screen
 
-// If the mask is already on a screen, it stays there.
+// If the mask is already on a screen, does nothing. Otherwise also resets
+// `guideStep`, so set that afterwards.
 void MaskLayer::AttachMaskLayer(Node* host) {
     if (maskRoot) return;
     maskRoot = make<Layer>();
@@ -59,6 +60,7 @@ void MaskLayer::cutHoles() {
 }
 
 void MaskLayer::DetachMaskLayer() {
+    highlights.clear();
     if (!maskRoot) return;
     DetachDialogue();
     DetachDialogueNew();
@@ -133,7 +135,9 @@ void MaskLayer::MaskUITarget(Callback callback) {
     if (callback) stepCallback = callback;  // the only way to remove it is `forget`
 }
 
-// Calls the guide, which starts the step with the number `guideStep`.
+// Calls the guide, which starts the step with the number `guideStep`. While
+// `canClick` is false, not only taps are ignored, but all calls of this
+// function.
 void MaskLayer::MaskCallbackTarget() {
     if (canClick) stepCallback(nullptr);  // does nothing if no guide has set the callback
 }

@@ -83,7 +83,7 @@ void MaskLayer::showSpeaker(Speaker& speaker, const std::string& cardId) {
     if (const CardBase* card = CGameData::getInstance()->getTargetIndexCardBase(cardId)) {
         speaker.name->setString(card->name);
         speaker.portrait->setPicture(card->picture + "_card_cha.png");
-        const bool isLeft = speaker.entrance.x < 0;
+        const bool isLeft = &speaker == &speakers[left];
         speaker.portrait->setFlippedX(isLeft);  // so that the speakers face each other
     }
     if (!speaker.isOnStage) return slideIn(speaker);

@@ -77,8 +77,7 @@ std::string ScreenGuide::words(const char* part, int line) {
 // Starts the first step after a short delay. Until then, the mask blocks all touches.
 void ScreenGuide::Init(UIBaseLayer* host) {
     FunctionGuide::Init(host);
-    mask().DetachMaskLayer();
-    mask().highlights.clear();
+    mask().DetachMaskLayer();  // of the previous guide
     mask().AttachMaskLayer(host);
     mask().MaskColorVisble(false);
     mask().setCanClick(true);
@@ -95,14 +94,13 @@ void ScreenGuide::NewBieStepState(Ref*) {
     const auto step = std::ranges::find(all, mask().guideStep, &GuideStep::number);
     if (step == all.end()) return;
     if (step->end == GuideStep::IsOver) return finish();
-    if (step->end == GuideStep::ContinuesElsewhere) {
-        mask().highlights.clear();
-        return mask().DetachMaskLayer();
-    }
+    if (step->end == GuideStep::ContinuesElsewhere) return mask().DetachMaskLayer();
     if (hostLayer) show(*step);
 }
 
 void ScreenGuide::show(const GuideStep& step) {
+    // Guides with two screens keep the rule of the previous guide: if that one has been finished, leaving the
+    // second screen does not end this one, and it starts over the next time.
     if (!hasTwoScreens) setEndedByLeaving(true);
     if (step.isOverAll) mask().DetachMaskLayer();  // so that `AttachMaskLayer` can add it to another node
     mask().AttachMaskLayer(step.isOverAll ? hostLayer->getParent() : hostLayer.get());
@@ -149,7 +147,6 @@ void ScreenGuide::showHand(const GuideStep& step) {
 
 void ScreenGuide::finish() {
     setEndedByLeaving(false);
-    mask().highlights.clear();
     mask().DetachMaskLayer();
     SceneManager::getInctanse()->DetachFlagUI();
 }

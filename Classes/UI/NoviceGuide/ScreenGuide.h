@@ -67,7 +67,7 @@ protected:
     virtual int firstStep() const { return 1; }
     static std::string words(const char* part, int line);
 
-    bool hasTwoScreens = false;  // if so, the guide continues when the player leaves the first screen
+    bool hasTwoScreens = false;  // the guide continues behind the first screen
     float secondsUntilFirstStep = 0.3f;
 
 private:
