@@ -3,6 +3,12 @@
 //
 // `RunScece` starts the tutorial of a new screen (`isGuideThis`) and shows it there (`newBieGuideThisLayer`).
 // It ends after its last step (`DetachFlagUI`), or when the player leaves the screen (`endThisNewBieGuide`).
+//
+// These members of `CGameData` describe the state of a tutorial that explains a screen:
+// - `guideFlags`: the tutorials that the player has not finished, as the server has sent them
+// - `isFunctionGuide`: the next screen may start its tutorial. `enableGuide` sets it.
+// - `guideFlagName`: the current tutorial; still set after its end, because the reply to the report needs it
+// - `guideEndBlocked`: the tutorial has reached its last step, so leaving the screen does not end it again
 #include <algorithm>
 #include <utility>
 
@@ -61,8 +67,7 @@ bool canStart(const Tutorial& tutorial, int stage, int armyMode) {
     return isHere && (stage != Stage::TeamFormation || fitsTeamScreen(tutorial.name, armyMode));
 }
 
-// Returns the tutorial for this screen, or null. If several tutorials match, returns the first one in
-// `guideFlags`.
+// Returns the first unfinished tutorial in `guideFlags` that can start on this screen, or null.
 const Tutorial* waitingTutorial(int stage, int armyMode) {
     for (const newBieMap& unfinished : CGameData::getInstance()->guideFlags) {
         for (const Tutorial& tutorial : tutorialsOfScreens()) {
@@ -84,6 +89,14 @@ const Tutorial* cityFlagTutorial(int stage, int armyMode) {
     return isWaiting && canStart(tutorial, stage, armyMode) ? &tutorial : nullptr;
 }
 
+// Returns the tutorial that starts on this screen, or null. Most tutorials only start if another screen has
+// enabled them, but those about city flags always do.
+const Tutorial* tutorialFor(int stage, int armyMode) {
+    const bool isEnabled = CGameData::getInstance()->isFunctionGuide;
+    const Tutorial* tutorial = isEnabled ? waitingTutorial(stage, armyMode) : nullptr;
+    return tutorial ? tutorial : cityFlagTutorial(stage, armyMode);
+}
+
 }  // namespace
 
 void startGuide(enum_Guider_State id) {
@@ -101,15 +114,11 @@ void endGuide() {
 
 // --- Tutorials that explain a screen
 
-// Despite its name, starts this screen's tutorial. Returns false if no tutorial is waiting.
-// Most tutorials only start if the previous screen has enabled them (`enableGuide`, which sets
-// `isFunctionGuide`). Tutorials about city flags always start.
+// Despite its name, starts this screen's tutorial. Returns false if there is none.
 bool SceneManager::isGuideThis(int stage) {
-    auto* game = CGameData::getInstance();
-    const Tutorial* tutorial = game->isFunctionGuide ? waitingTutorial(stage, m_armyMode) : nullptr;
-    if (!tutorial) tutorial = cityFlagTutorial(stage, m_armyMode);
+    const Tutorial* tutorial = tutorialFor(stage, m_armyMode);
     if (!tutorial) return false;
-    game->guideFlagName = tutorial->name;
+    CGameData::getInstance()->guideFlagName = tutorial->name;
     startGuide(tutorial->guider);
     return true;
 }
@@ -134,23 +143,18 @@ void SceneManager::initNewBie() {
     m_guideLayers.clear();
 }
 
-// Ends the tutorial because the player has left its screen. At its last step, the tutorial ends by itself
-// instead (`guideEndBlocked`).
+// Ends the tutorial because the player has left its screen.
 void SceneManager::endThisNewBieGuide() {
     if (CGameData::getInstance()->guideEndBlocked) return;
-    auto* mask = MaskLayer::getInstance();
-    mask->guideStep = 0;
-    mask->DetachMoveHand();
-    mask->DetachClickHand();
-    mask->DetachDialogue();
-    mask->DetachMaskLayer();
+    MaskLayer::getInstance()->guideStep = 0;
+    MaskLayer::getInstance()->DetachMaskLayer();
     DetachFlagUI();
 }
 
 // Ends the tutorial and tells the server, so that it is never shown again.
 void SceneManager::DetachFlagUI() {
     auto* game = CGameData::getInstance();
-    game->isFunctionGuide = false;  // until a screen enables the next tutorial
+    game->isFunctionGuide = false;
     if (!game->guideFlagName.empty()) {
         game->setValueOfNewBieType(game->guideFlagName, 0);
         RequestData::getInstance()->send_NewBieEndFlag(game->guideFlagName);
