@@ -1,7 +1,5 @@
 #include "UI/NoviceGuide/NoviceGuideManager.h"
 
-#include <array>
-
 #include "UI/NoviceGuide/FunctionGuide.h"
 #include "UI/NoviceGuide/ScreenGuides.h"
 #include "UI/NoviceGuide/ScriptedBattles.h"
@@ -9,22 +7,34 @@
 
 namespace {
 
-using Factory = FunctionGuide* (*)();
-
-template <class Guider>
-FunctionGuide* made() {
-    return new Guider;
+FunctionGuide* createGuide(enum_Guider_State id) {
+    switch (id) {
+        case GuiderId::FightOne: return new NewBieFightOne;
+        case GuiderId::FightTwo: return new NewBieFightTwo;
+        case GuiderId::FightThree: return new NewBieFightThree;
+        case GuiderId::FightFour: return new NewBieFightFour;
+        case GuiderId::FightFive: return new NewBieFightFive;
+        case GuiderId::FightSix: return new NewBieFightSix;
+        case GuiderId::FightSeven: return new NewBieFightSeven;
+        case GuiderId::FightEight: return new NewBieFightEight;
+        case GuiderId::HandBook: return new NewBieHandBook;
+        case GuiderId::TaskLayer: return new NewBieTaskLayer;
+        case GuiderId::MainUser: return new NewBieMainUser;
+        case GuiderId::GachaCard: return new NewBieGachaCard;
+        case GuiderId::Conquer: return new NewBieConquer;
+        case GuiderId::Fight: return new NewBieFight;
+        case GuiderId::Arena: return new NewBieArena;
+        case GuiderId::ArenaPvp: return new NewBieArenaPvp;
+        case GuiderId::Pvp: return new NewBiePvp;
+        case GuiderId::CityFight: return new NewBieCityFight;
+        case GuiderId::Challenge: return new NewBieChallenge;
+        case GuiderId::ArenaFlag: return new NewBieArenaFlag;
+        case GuiderId::NormalFlag: return new NewBieNormalFlag;
+        case GuiderId::City: return new NewBieCity;
+        case GuiderId::OpenCity: return new NewBieOpenCity;
+    }
+    return nullptr;
 }
-
-// In the order of `GuiderId`.
-const std::array<Factory, 23> guiders{{
-    made<NewBieFightOne>,   made<NewBieFightTwo>,  made<NewBieFightThree>, made<NewBieFightFour>,
-    made<NewBieFightFive>,  made<NewBieFightSix>,  made<NewBieFightSeven>, made<NewBieFightEight>,
-    made<NewBieHandBook>,   made<NewBieTaskLayer>, made<NewBieMainUser>,   made<NewBieGachaCard>,
-    made<NewBieConquer>,    made<NewBieFight>,     made<NewBieArena>,      made<NewBieArenaPvp>,
-    made<NewBiePvp>,        made<NewBieCityFight>, made<NewBieChallenge>,  made<NewBieArenaFlag>,
-    made<NewBieNormalFlag>, made<NewBieCity>,      made<NewBieOpenCity>,
-}};
 
 }  // namespace
 
@@ -34,10 +44,11 @@ NoviceGuideManager* NoviceGuideManager::getInstance() {
 }
 
 FunctionGuide* NoviceGuideManager::CreateNewBieGuider(enum_Guider_State id) {
-    if (id < 0 || id >= static_cast<int>(guiders.size())) {
+    FunctionGuide* guide = createGuide(id);
+    if (guide) {
+        currentState = id;
+    } else {
         log("there is no guide %d", static_cast<int>(id));
-        return nullptr;
     }
-    currentState = id;
-    return guiders[static_cast<size_t>(id)]();
+    return guide;
 }
