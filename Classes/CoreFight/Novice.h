@@ -28,6 +28,9 @@ struct GemSwap {
 
 // One step of a lesson. It says what the mask shows, what the player may touch, and what happens in the
 // battle. The next step starts after a tap, or after the event `until`.
+//
+// Without `words`, the text of the step before stays. Everything else only depends on the step itself, so you
+// can insert steps without changing the look of the later ones.
 struct LessonStep {
     // A bright hole in the dark mask, in the shape of a picture or a layout. If there is neither, the hole is
     // a rectangle, and `place` is its corner.
@@ -41,9 +44,8 @@ struct LessonStep {
     struct Hand {
         Vec2 from, by;
     };
-    enum Shade { SameShade, Dark, Light };
+    enum Shade { Dark, Light };
     enum Touch {
-        SameTouches,   // as in the step before
         TapContinues,  // a tap anywhere starts the next step
         NoTouches,     // touches do nothing; the next step starts after an event of the battle
         OnlyArea       // touches inside `area` reach the battle, all others do nothing
@@ -53,7 +55,7 @@ struct LessonStep {
         None,
         ActionDone,  // the function `action` takes some time, and then starts the next step itself
         PuzzleMove,  // the player has made the right move of a puzzle
-        BattleOver,
+        BattleOver,  // the server has answered the report of the result
         Swap,
         Landing,     // the next new gem has landed
         BoardRests,  // all runs are cleared and no gem moves
@@ -65,19 +67,21 @@ struct LessonStep {
         CastOver,
     };
     static constexpr int sameWords = -1, noWords = -2;
-    static constexpr int byOrder = -1;  // the order of the steps decides: see `numbered` in `LessonSteps.h`
-    static constexpr int setByPage = -100;  // the step opens a page that continues the lesson
+    static constexpr int byOrder = -1;
+    static constexpr int setByPage = -100;  // while a page is open, it decides how the lesson continues
 
-    int number = byOrder, next = byOrder;  // values of `MaskLayer::guideStep`
-    int words = sameWords;                 // the number of the text in the language table
-    bool isAbove = false;  // shows the text at the top, so that it does not cover the cards that it explains
-    Shade shade = SameShade;
+    // The numbers of this step and the next one, which are values of `MaskLayer::guideStep`. The function
+    // `numbered` in `LessonSteps.h` sets them.
+    int number = byOrder, next = byOrder;
+    int pageLeadsTo = 0;    // if this step opens a page: the number of the step after the page
+    int words = sameWords;  // the number of the text in the language table
+    bool isAbove = false;   // shows the text at the top, so that it does not cover the cards that it explains
+    Shade shade = Dark;
     Touch touch = TapContinues;
     Rect area{};                           // with a `swap`, the area is always its two gems
     const char* gemShape = "stone_1.png";  // the picture with the shape of `gems`
     std::vector<GemCell> gems{};           // these gems are bright
     std::vector<Hole> holes{};
-    bool keepsHoles = false;
     std::optional<GemSwap> swap{};  // the only swap that the player can make; the hand shows it
     std::optional<Hand> hand{};
     Event until = None;
@@ -91,7 +95,7 @@ struct LessonStep {
 };
 
 struct Lesson {
-    // The numbers of the steps that follow the pages "mission" and "taught".
+    // The numbers of the steps after the pages "mission" and "taught".
     static constexpr int afterMission = 20, afterTaught = 90;
     // Steps with these numbers comment on a mistake, and then the battle starts over. `mistakes` is the
     // lowest of these numbers.

@@ -1,10 +1,10 @@
 // Performs the steps of a lesson (a scripted battle) on the tutorial's mask. `LessonStep` describes a step.
-// How it ends:
-// - after a tap, if the step allows this: `MaskLayer` receives the taps
-// - after its event `until`, which the battle reports with `tellLesson` (see `Lessons.cpp`)
-// - after its `action`, if the step waits for `ActionDone`
-// In all three cases, the mask then calls `NewBieStepState`, which shows the step with the number
-// `guideStep`.
+//
+// While a step is visible, `MaskLayer::guideStep` is the number of the next one. Three things can start it:
+// - a tap on the mask, if the step allows taps
+// - the event `until`, which the battle reports with `tellLesson` (see `Lessons.cpp`)
+// - the step's `action`, if the step waits for `ActionDone`
+// All of them call `MaskLayer::MaskCallbackTarget`, which calls `NewBieStepState`.
 #include "UI/NoviceGuide/BattleGuide.h"
 
 #include <algorithm>
@@ -12,12 +12,10 @@
 
 #include "CoreFight/PlayLayer.h"
 #include "Parse/CGameData.h"
-#include "SceneManager.h"
 #include "Tools/ParseEncryption.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/draw/ColorLayer.h"
 #include "engine/draw/Sprite.h"
-#include "engine/scene/Actions.h"
 #include "engine/ui/Layouts.h"
 
 namespace {
@@ -44,8 +42,9 @@ void BattleGuide::Init(UIBaseLayer* host) {
     PlayLayer* field = battle();
     if (!field) return;
     ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
-    planColours(script.colours);
+    planColours(lesson().colours);
     prepare(*field);
+    const bool startsPaused = lesson().isStaged;  // until a step calls `resumeBattle`
     field->IsOpenUpdateLogic(!startsPaused);
     mask().SetCurrentStep(-1);  // no tap has started a step yet
     mask().setCanClick(true);
@@ -54,26 +53,18 @@ void BattleGuide::Init(UIBaseLayer* host) {
     mask().highlights.clear();
     mask().SetTouchArea({}, {}, /*eat=*/true);  // blocks all touches until the first step
     mask().guideStep = 1;
-    const auto startFirstStep = [weakThis = WeakPtr<BattleGuide>(this)] {
-        const RefPtr<BattleGuide> guide = weakThis.get();
-        const bool isStillRunning = guide && SceneManager::getInctanse()->m_guider == guide.get();
-        if (!isStillRunning) return;
-        mask().MaskColorVisble(true);
-        guide->NewBieStepState(nullptr);
-    };
-    host->callAfter(secondsUntilFirstStep, startFirstStep);
+    goOnSoon(secondsUntilFirstStep);
 }
 
 void BattleGuide::NewBieStepState(Ref*) {
-    const auto step = std::ranges::find(script.steps, mask().guideStep, &LessonStep::number);
-    if (step != script.steps.end() && battle()) show(*step);
+    const auto& steps = lesson().steps;
+    const auto step = std::ranges::find(steps, mask().guideStep, &LessonStep::number);
+    if (step != steps.end() && battle()) show(*step);
 }
 
 void BattleGuide::show(const LessonStep& step) {
     const RefPtr<PlayLayer> field = battle();  // the action may close the battle
     if (step.removesMask) {
-        mask().highlights.clear();
-        mask().DetachDialogueNew();
         mask().DetachMaskLayer();
     } else {
         mask().AttachMaskLayer(field);
@@ -84,18 +75,14 @@ void BattleGuide::show(const LessonStep& step) {
 }
 
 void BattleGuide::showMask(const LessonStep& step) {
-    if (step.shade != LessonStep::SameShade) mask().MaskColorVisble(step.shade == LessonStep::Dark);
+    mask().MaskColorVisble(step.shade == LessonStep::Dark);
     mask().dropHookArmed = step.until == LessonStep::Landing;  // only the next gem that lands counts
     if (step.words != LessonStep::sameWords) {
         say(step.words);
         mask().SetDialogueVecNew(step.isAbove ? Vec2(0, 400) : Vec2());
     }
-    if (!step.keepsHoles) createHoles(step);
-    if (step.touch == LessonStep::SameTouches) {
-        mask().cutHoles();
-    } else {
-        allowTouches(step);  // also cuts the holes
-    }
+    createHoles(step);
+    allowTouches(step);  // also cuts the holes
     showHand(step);
 }
 

@@ -3,11 +3,10 @@
 #include "UI/NoviceGuide/FunctionGuide.h"
 #include "UI/NoviceGuide/LessonSteps.h"
 
-// The guide of a lesson (a scripted battle). It performs the steps in the lesson's table. Its texts appear in
-// the guide's own box; `StoryBattle` uses the story box with two speakers instead.
+// The guide of the current lesson (a scripted battle). It performs the steps of `lesson()`. Its texts appear
+// in the guide's own box; `StoryBattle` uses the story box with two speakers instead.
 class BattleGuide : public FunctionGuide {
 public:
-    explicit BattleGuide(const Lesson& script) : script(script) {}
     void Init(UIBaseLayer* host) override;
     void NewBieStepState(Ref* sender) override;
 
@@ -16,11 +15,8 @@ protected:
     virtual void say(int words);         // shows a text; `words` is its number in the language table
 
     float secondsUntilFirstStep = 1;
-    bool startsPaused = false;  // the battle is paused until a step calls `resumeBattle`
 
 private:
-    const Lesson& script;
-
     PlayLayer* battle() const;
     void show(const LessonStep& step);
     void showMask(const LessonStep& step);

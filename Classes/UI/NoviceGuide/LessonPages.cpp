@@ -1,8 +1,8 @@
 // The two pages of a scripted battle: the mission before it, and the summary of what it has taught.
 
-#include "CoreFight/Novice.h"
 #include "Parse/CGameData.h"
 #include "UI/NoviceGuide/ConditionFightLayer.h"
+#include "UI/NoviceGuide/LessonSteps.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/NoviceGuide/NewBieTeachLayer.h"
 #include "UI/ScreenTools.h"
@@ -24,7 +24,7 @@ Node* addPage(UIBaseLayer* screen, const char* file, const char* titleKey) {
 
 void continueLessonAt(int step) {
     MaskLayer::getInstance()->guideStep = step;
-    MaskLayer::getInstance()->MaskCallbackTarget();  // starts this step
+    startNextStep();
 }
 
 }  // namespace

@@ -3,6 +3,8 @@
 
 #include "UI/NoviceGuide/LessonSteps.h"
 
+#include <cassert>
+
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Effects/CardEffectcyManger.h"
 #include "CoreFight/PlayLayer.h"
@@ -12,16 +14,17 @@
 #include "Parse/RanSeedArray.h"
 #include "UI/NoviceGuide/ConditionFightLayer.h"
 #include "engine/base/NotificationCenter.h"
-#include "engine/scene/Actions.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 
 std::vector<LessonStep> numbered(std::vector<LessonStep> steps) {
     int next = 1;
     for (LessonStep& step : steps) {
+        const bool opensPage = step.pageLeadsTo != 0;
         if (step.number == LessonStep::byOrder) step.number = next;
-        next = step.number + 1;
-        if (step.next == LessonStep::byOrder) step.next = next;
+        assert(step.number >= next);  // so that no two steps have the same number
+        next = opensPage ? step.pageLeadsTo : step.number + 1;
+        step.next = opensPage ? LessonStep::setByPage : next;
     }
     return steps;
 }
@@ -60,11 +63,14 @@ LessonStep::Hand tapAt(Vec2 place) {
 // --- Steps
 
 LessonStep say(int words) {
-    return {.words = words, .shade = LessonStep::Dark};
+    return {.words = words};
+}
+
+LessonStep sayInLight(int words) {
+    return {.words = words, .shade = LessonStep::Light};
 }
 
 LessonStep forceSwap(GemSwap swap, LessonStep step) {
-    step.shade = LessonStep::Dark;
     step.touch = LessonStep::OnlyArea;
     step.swap = swap;
     return step;
@@ -78,19 +84,16 @@ LessonStep watchUntil(LessonStep::Event event, void (*action)(PlayLayer&)) {
             .action = action};
 }
 
-LessonStep openOwnCard(int slot, LessonStep step) {
-    step.shade = LessonStep::Dark;
+LessonStep tapOwnCard(int slot, LessonStep step) {
     step.touch = LessonStep::OnlyArea;
     step.area = ownSlots[slot].touchArea;
-    step.holes = {ownCard(slot)};
+    if (step.holes.empty()) step.holes = {ownCard(slot)};
     step.hand = tapAt(ownSlots[slot].hand);
-    step.until = LessonStep::CardOpened;
     return step;
 }
 
 LessonStep pressCast(const char* stone, float secondsToWatch) {
     return {.words = LessonStep::noWords,
-            .shade = LessonStep::Dark,
             .touch = LessonStep::OnlyArea,
             .area = {1134, 0, 200, 200},
             .holes = {{stone, {1204, 70}, {2.2f, 2.2f}}},
@@ -104,33 +107,17 @@ LessonStep missionPage() {
         constexpr int pageZ = 10001;
         Director::getInstance()->getRunningScene()->addChild(ConditionFightLayer::create(), pageZ);
     };
-    return {.next = LessonStep::setByPage, .removesMask = true, .action = openPage};
+    return {.pageLeadsTo = Lesson::afterMission, .removesMask = true, .action = openPage};
 }
-
-// --- The victory screen
 
 namespace {
 
-// Two flags follow the result of a lesson:
-//
-//                                  isNoviceEnd   isNoviceEndBack
-//     the result is not sent yet   true          false    (after `victoryScreen`)
-//     the result has been sent     false         false
-//     the server has replied       false         true
-//     the victory screen is open   true          true
-bool isResultSent() {
-    return !CGameData::getInstance()->isNoviceEnd;
-}
-
-// Checks in every frame whether the server has replied, and then opens the victory screen. It also opens if
-// no request is waiting, because then no reply will come.
-void showVictoryWhenAnswered(Node* battle) {
+// Opens the victory screen as soon as the server has answered the report of the result. If no request is
+// waiting, no answer will come, so the screen opens at once.
+void showVictoryWhenAnswered(PlayLayer& battle) {
     auto* game = CGameData::getInstance();
-    const bool canReplyArrive = !game->isNoviceEndBack && NetworkManager::getInstance()->waiting() > 0;
-    if (canReplyArrive) {
-        battle->runAction(sequence(wait(0), callWithNode(showVictoryWhenAnswered)));
-        return;
-    }
+    const bool canAnswerCome = !game->isNoviceEndBack && NetworkManager::getInstance()->waiting() > 0;
+    if (canAnswerCome) return battle.callAfter(0, [&battle] { showVictoryWhenAnswered(battle); });
     game->isNoviceEnd = true;
     post("cmd_fightWinLayer");
 }
@@ -138,12 +125,14 @@ void showVictoryWhenAnswered(Node* battle) {
 }  // namespace
 
 LessonStep victoryScreen() {
-    const auto waitForServer = [](PlayLayer& battle) {
-        // Until this lesson's result is sent, the flag still describes the previous lesson.
-        if (!isResultSent()) CGameData::getInstance()->isNoviceEndBack = false;
-        showVictoryWhenAnswered(&battle);
+    const auto open = [](PlayLayer& battle) {
+        auto* game = CGameData::getInstance();
+        // `send_fightEnd` clears both flags. If it has not run yet, `isNoviceEndBack` is about an older
+        // report.
+        if (game->isNoviceEnd) game->isNoviceEndBack = false;
+        showVictoryWhenAnswered(battle);
     };
-    return {.next = LessonStep::setByPage, .removesMask = true, .action = waitForServer};
+    return {.pageLeadsTo = Lesson::afterTaught, .removesMask = true, .action = open};
 }
 
 // --- Actions

@@ -4,11 +4,16 @@
 
 #include "CoreFight/Novice.h"
 
-// The building blocks of the lessons' scripts. A script is a list of `LessonStep`s.
+// The building blocks of the lessons' scripts. A script is a list of `LessonStep`s. For example:
+//
+//     say(10),                             // the guide says text 10; a tap continues
+//     {.words = 12, .gems = {{7, 3}}},     // says text 12 while only this gem is bright
+//     forceSwap({{7, 3}, {7, 4}}, {...}),  // waits until the player swaps these two gems
+//
+// Gems are written as {row, column}, counted from 0 in the lower left corner of the board.
 
-// Numbers the steps from 1, in the order of the list, so that each step leads to the next one in the list.
-// The target of a jump sets its own number, and the numbering continues from there. The step before it in the
-// list does not lead to it.
+// Numbers the steps, so that each step leads to the next one in the list. Steps that comment on a mistake set
+// their own number, because they start after the mistake and not after the step before them in the list.
 std::vector<LessonStep> numbered(std::vector<LessonStep> steps);
 
 // --- Places on the screen
@@ -22,25 +27,29 @@ LessonStep::Hand tapAt(Vec2 place);
 
 // --- Steps
 
-// The guide says something while the screen is dark. A tap continues.
-LessonStep say(int words);
+// The guide says something. A tap continues.
+LessonStep say(int words);         // while the screen is dark
+LessonStep sayInLight(int words);  // while the player sees the whole battle
 // The player has to make this swap. `step` contains what the guide says, the bright gems, and the event that
 // ends the step.
 LessonStep forceSwap(GemSwap swap, LessonStep step);
 // Removes the words and the dark layer, and lets the player watch the battle until this event.
 LessonStep watchUntil(LessonStep::Event event, void (*action)(PlayLayer&) = nullptr);
-// The player has to open one of their cards. `step` contains what the guide says.
-LessonStep openOwnCard(int slot, LessonStep step);
+// The player has to tap one of their cards. `step` contains what the guide says, and the event that ends the
+// step.
+LessonStep tapOwnCard(int slot, LessonStep step);
 // The player has to press the button "Cast" of the open card. `stone` is the picture on the button.
 LessonStep pressCast(const char* stone, float secondsToWatch);
-// Opens a page with the goal of the battle. When the player closes it, the step `Lesson::afterMission`
-// follows.
+// Opens a page with the goal of the battle. When the player closes it, the next step in the list follows.
 LessonStep missionPage();
-// Opens the victory screen as soon as the server has replied. After it, a page sums up what has been taught
-// and leads to the step `Lesson::afterTaught`.
+// Opens the victory screen as soon as the server has replied. After it, a page sums up what has been taught.
+// When the player closes this page, the next step in the list follows.
 LessonStep victoryScreen();
 
 // --- Actions
+
+void startNextStep();
+void restartPuzzle();  // forgets the player's earlier moves
 
 // Sets the colours of the next new gems, in the order in which they appear. Later gems are random again.
 void planColours(const std::vector<int>& colours);

@@ -16,11 +16,11 @@ MaskLayer& mask() {
     return *MaskLayer::getInstance();
 }
 
+}  // namespace
+
 void startNextStep() {
     mask().MaskCallbackTarget();
 }
-
-}  // namespace
 
 const Lesson& lesson() {
     static const Lesson none;
@@ -32,14 +32,14 @@ const Lesson& lesson() {
     return isLesson ? *all[static_cast<size_t>(number)] : none;
 }
 
-// Returns the visible step. `MaskLayer::guideStep` is the number of the step after it.
+// Returns the visible step, which is the one before the step `guideStep`. Returns an empty step while a page
+// covers the battle, and after a mistake until the guide explains it.
 const LessonStep& lessonStep() {
     static const LessonStep none;
     const auto& steps = lesson().steps;
-    // `setByPage` is the `next` of two steps: `missionPage` and `victoryScreen`. While either page is open,
-    // this finds the first one. That does no harm, because the battle treats both steps in the same way.
     const auto shown = std::ranges::find(steps, mask().guideStep, &LessonStep::next);
-    return shown == steps.end() ? none : *shown;
+    const bool isPageOpen = mask().guideStep == LessonStep::setByPage;
+    return isPageOpen || shown == steps.end() ? none : *shown;
 }
 
 // Returns true if the current step was waiting for this event.

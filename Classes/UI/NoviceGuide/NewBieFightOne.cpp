@@ -5,7 +5,6 @@
 #include "Parse/Master.h"
 #include "UI/NoviceGuide/ScriptedBattles.h"
 #include "engine/base/NotificationCenter.h"
-#include "engine/scene/Actions.h"
 
 namespace {
 
@@ -13,17 +12,12 @@ using Step = LessonStep;
 using enum GemColour::Value;
 constexpr const char* skull = "stone_6.png";
 
-// Ends the battle if one side has no cards left. Despite its name, `getCurrentFgihtStage` does this, too.
-void endBattleIfDecided(Node* battle) {
-    static_cast<PlayLayer*>(battle)->getCurrentFgihtStage();
-}
-
 // Removes the enemy's card at the end of the lesson, whatever health it has left.
 void defeatEnemy(PlayLayer& battle) {
     const Army* enemies = battle.enemyMaster->army;
     endHighlight(enemies, 0, EffectKind::EnhanceHp);
     if (enemies && !enemies->cards.empty()) post("cmd_fightremovedeadcard", enemies->cards.front());
-    battle.runAction(sequence(wait(1), callWithNode(endBattleIfDecided)));
+    battle.callAfter(1, [&battle] { battle.getCurrentFgihtStage(); });  // ends the battle
 }
 
 void createBoard(PlayLayer& battle) {
@@ -43,47 +37,38 @@ void explainLife(PlayLayer& battle) {
     resumeBattle(battle);
 }
 
-// Each step runs its `action`, and ends with a tap or with the event `until`. The player has to make the swap
-// `swap`. While the screen is dark, `gems` and `holes` stay bright. Steps without `words` or `shade` keep
-// those of the step before. Gems are written as {row, column}, counted from 0 in the lower left corner of the
-// board.
+// `LessonStep` and `LessonSteps.h` explain how to read and write these steps.
 const std::vector<Step> script{
     // The two sides take their places.
-    {.words = 0},  // "Lamplighter name! I am Corvane. There is a raider at ..."
-    {.words = 1},  // "Only one? Then why do you whisper?"
-    {.words = 2},  // "He has brought a drum. Osric! Take your place, please."
+    say(0),  // "Lamplighter name! I am Corvane. There is a raider at ..."
+    say(1),  // "Only one? Then why do you whisper?"
+    say(2),  // "He has brought a drum. Osric! Take your place, please."
     {.words = Step::noWords,
      .shade = Step::Light,
-     .touch = Step::SameTouches,
      .until = Step::ActionDone,
      .action = [](PlayLayer& battle) { battle.guideOneCardSelf(); }},
-    {.words = 3},  // "This card is Osric. Whoever stands on the left fights ..."
-    {.words = 4},  // "He looks worried."
+    sayInLight(3),  // "This card is Osric. Whoever stands on the left fights ..."
+    sayInLight(4),  // "He looks worried."
     {.until = Step::ActionDone,
      .removesMask = true,
      .action = [](PlayLayer& battle) { battle.guideOneCardEnemy(); }},
-    {.words = 5},                        // "He always does. And there, on the right, is the raider."
-    {.words = 6, .shade = Step::Light},  // "Defeat every card on the right, and the battle is yours."
-    missionPage(),                       // when the player closes it, the step `afterMission` follows
+    say(5),         // "He always does. And there, on the right, is the raider."
+    sayInLight(6),  // "Defeat every card on the right, and the battle is yours."
+    missionPage(),
 
     // The board appears.
-    {.number = Lesson::afterMission, .words = 7, .shade = Step::Light},  // "Now the board. Every gem ..."
+    sayInLight(7),  // "Now the board. Every gem ..."
     {.until = Step::ActionDone, .removesMask = true, .action = createBoard},
-    {.words = 8},  // "Swap two neighbours. Three or more of a kind in a row ..."
+    say(8),  // "Swap two neighbours. Three or more of a kind in a row ..."
 
     // The first swap clears two groups of three gems, and three skulls fall from above.
     forceSwap({{4, 3}, {4, 4}}, {.words = 9,  // "Try it. Drag this gem one place to the right."
                                  .gems = {{4, 1}, {4, 2}, {4, 3}, {4, 4}, {4, 5}, {4, 6}},
                                  .until = Step::Swap}),
-    {.shade = Step::Light,
-     .touch = Step::NoTouches,
-     .keepsHoles = true,
-     .until = Step::Landing,
-     .action = dropThreeSkulls},
-    say(10),        // "Two rows with one move! That took me a year to learn."
-    {.words = 11},  // "New gems fall from above. Look at the top row."
-    {.words = 12,   // "Skulls! They charge nobody. They make your first ..."
-     .shade = Step::Dark,
+    {.shade = Step::Light, .touch = Step::NoTouches, .until = Step::Landing, .action = dropThreeSkulls},
+    say(10),       // "Two rows with one move! That took me a year to learn."
+    say(11),       // "New gems fall from above. Look at the top row."
+    {.words = 12,  // "Skulls! They charge nobody. They make your first ..."
      .gemShape = skull,
      .gems = {{7, 3}, {7, 5}, {7, 6}}},
     {.words = 13,  // "The number beside the staff is his attack: that is how ..."
@@ -106,18 +91,18 @@ const std::vector<Step> script{
     // The attack has reduced the enemy's armour and life.
     {.words = 15, .holes = {enemyCard()}},  // "A clean hit! Now look at the raider."
     {.words = 16,                           // "Beside the shield: his armour. It takes the blow first."
-     .keepsHoles = true,
+     .holes = {enemyCard()},
      .action = [](PlayLayer& battle) { highlight(battle.enemyMaster->army, 0, EffectKind::EnhanceArror); }},
     {.words = 17,  // "Beside the heart: life. At zero a card falls. This one ..."
-     .keepsHoles = true,
+     .holes = {enemyCard()},
      .action = explainLife},
     {.touch = Step::NoTouches, .until = Step::BattleOver, .action = defeatEnemy},
 
-    {.words = 18},  // "Victory! He has run home. It was nearly lunch."
-    {.words = 19},  // "Thank you, Osric. You may breathe out now."
-    {.words = 20},  // "He will not. Here is your reward. The next ones come ..."
+    say(18),  // "Victory! He has run home. It was nearly lunch."
+    say(19),  // "Thank you, Osric. You may breathe out now."
+    say(20),  // "He will not. Here is your reward. The next ones come ..."
     victoryScreen(),
-    {.number = Lesson::afterTaught, .removesMask = true, .action = finishLesson},
+    {.removesMask = true, .action = finishLesson},
 };
 
 }  // namespace
@@ -128,7 +113,3 @@ const Lesson firstLesson{.steps = numbered(script),
                          .isStaged = true,      // the cards enter when the script says so
                          .mayEndAtOnce = true,  // skips the last steps if the server wants short tutorials
                          .computer = AiType::Patient};
-
-NewBieFightOne::NewBieFightOne() : BattleGuide(firstLesson) {
-    startsPaused = true;
-}

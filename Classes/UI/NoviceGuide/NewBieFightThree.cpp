@@ -5,7 +5,6 @@
 #include "CoreFight/PlayLayer.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
-#include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/NoviceGuide/ScriptedBattles.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/scene/Actions.h"
@@ -15,11 +14,6 @@ namespace {
 using Step = LessonStep;
 using enum GemColour::Value;
 constexpr float secondsToWatch = 1.5f;  // the skill's effect, before the lesson continues
-constexpr Rect firstOwnCard{21, 497, 300, 180};
-
-void continueLesson() {
-    MaskLayer::getInstance()->MaskCallbackTarget();
-}
 
 // Starts the enemy's turn. In this turn, the enemy's first card casts its skill.
 void letEnemyBegin(PlayLayer& battle) {
@@ -28,14 +22,13 @@ void letEnemyBegin(PlayLayer& battle) {
     battle.changeGameStage(numberAsObject(BattleStage::EnemyStart));
     CGameData::getInstance()->isMyTurn = false;
     resumeBattle(battle);
-    MaskLayer::getInstance()->setCanClick(true);
     battle.waitForThreeNext();  // continues the lesson after two seconds
 }
 
 // Runs after a step that takes two seconds. If the player's turn has started by then, the event `OwnTurn` has
 // already been reported and will not come again.
 void continueIfOwnTurnHasStarted(PlayLayer&) {
-    if (CGameData::getInstance()->isMyTurn) continueLesson();
+    if (CGameData::getInstance()->isMyTurn) startNextStep();
 }
 
 std::vector<Step> joined(const std::vector<std::vector<Step>>& parts) {
@@ -44,10 +37,7 @@ std::vector<Step> joined(const std::vector<std::vector<Step>>& parts) {
     return all;
 }
 
-// Each step runs its `action`, and ends with a tap or with the event `until`. The player has to make the swap
-// `swap`, and the enemy makes `enemySwap`. While the screen is dark, `gems` and `holes` stay bright. Steps
-// without `words` or `shade` keep those of the step before. Gems are written as {row, column}, counted from 0
-// in the lower left corner of the board.
+// `LessonStep` and `LessonSteps.h` explain how to read and write these steps.
 //
 // The first new gems have the colours of `Lesson::colours` below. Each call of `planColours` replaces the
 // colours that are left.
@@ -57,9 +47,8 @@ const std::vector<Step> enemiesBegin{
     {.touch = Step::NoTouches,
      .until = Step::ActionDone,
      .action = [](PlayLayer& battle) { battle.guideThreeLastStart(); }},  // creates the board
-    missionPage(),  // when the player closes it, the step `afterMission` follows
-    {.number = Lesson::afterMission,
-     .words = 39,  // "Careful. All four glow, and they begin."
+    missionPage(),
+    {.words = 39,  // "Careful. All four glow, and they begin."
      .touch = Step::NoTouches,
      .until = Step::ActionDone,
      .enemyCasts = true,
@@ -73,7 +62,6 @@ const std::vector<Step> enemiesBegin{
     say(40),       // "They jeered, and our armour shrank. Words do that. Our ..."
     {.words = 41,  // "Nerine can turn this. Her stone is blue, so we need ..."
      .isAbove = true,
-     .shade = Step::Dark,
      .holes = {ownCard(2)}},
 };
 
@@ -91,22 +79,16 @@ const std::vector<Step> rowsOfFour{
 
 // The charged card turns gems yellow. Its skill also has a target: the first card.
 const std::vector<Step> skillWithTarget{
-    openOwnCard(2, {.words = 44, .isAbove = true}),            // "She glows. Tap her card."
-    {.words = 45, .shade = Step::Dark, .holes = {skillText}},  // "This skill asks for an ally. Press ..."
-    pressCast("stone_1.png", /*secondsToWatch=*/0),            // the player still has to choose the target
-    {.words = Step::noWords,
-     .shade = Step::Dark,
-     .touch = Step::OnlyArea,
-     .area = firstOwnCard,
-     .holes = {{"BTC.csb", firstOwnCard.origin}},
-     .hand = tapAt({171, 575}),
-     .until = Step::CastOver},
+    tapOwnCard(2, {.words = 44, .isAbove = true, .until = Step::CardOpened}),  // "She glows. Tap her card."
+    {.words = 45, .holes = {skillText}},             // "This skill asks for an ally. Press ..."
+    pressCast("stone_1.png", /*secondsToWatch=*/0),  // the player still has to choose the target
+    tapOwnCard(0, {.words = Step::noWords, .holes = {{"BTC.csb", {21, 497}}}, .until = Step::CastOver}),
 };
 
 const std::vector<Step> enemiesMoveTwice{
     {.words = 46,  // "Yellow everywhere! And now they move."
      .shade = Step::Light,
-     .touch = Step::SameTouches,
+     .touch = Step::NoTouches,
      .until = Step::EnemySwap,
      .enemySwap = {{{5, 6}, {5, 7}}},
      .action =
@@ -115,11 +97,13 @@ const std::vector<Step> enemiesMoveTwice{
          }},
 
     {.words = Step::noWords,
-     .touch = Step::SameTouches,
+     .shade = Step::Light,
+     .touch = Step::NoTouches,
      .until = Step::EnemySwap,
      .enemySwap = {{{7, 4}, {7, 3}}},
      .action = [](PlayLayer&) { planColours({Green, Brown, Yellow, Purple}); }},
-    {.touch = Step::SameTouches,
+    {.shade = Step::Light,
+     .touch = Step::NoTouches,
      .until = Step::OwnTurn,
      .action = [](PlayLayer&) { planColours({Blue, Yellow, Yellow, Blue, Yellow, Yellow}); }},
 };
@@ -137,7 +121,6 @@ const std::vector<Step> summonedCardWins{
      .action = [](PlayLayer& battle) { battle.guideThreeSummon(); }},
     {.words = 51,  // "No. I come in person."
      .isAbove = true,
-     .shade = Step::Dark,
      .holes = {ownCard(3)},
      .action =
          [](PlayLayer& battle) {
@@ -149,10 +132,10 @@ const std::vector<Step> summonedCardWins{
                .gems = {{6, 4}, {7, 2}, {7, 3}, {7, 4}, {7, 5}, {7, 6}},
                .until = Step::Landing,
                .action = [](PlayLayer&) { planColours({Purple, Blue, Brown, Brown, Blue}); }}),
-    {.words = 52, .isAbove = true, .shade = Step::Dark},  // "Five in a row: a surge! Each of these gems ..."
-    {.words = 53, .isAbove = true, .shade = Step::Dark},  // "Yellow. My colour. Thank you, child."
-    {.words = 54, .isAbove = true, .shade = Step::Dark},  // "Now let us have some light."
-    openOwnCard(3, {.words = Step::noWords}),
+    {.words = 52, .isAbove = true},  // "Five in a row: a surge! Each of these gems ..."
+    {.words = 53, .isAbove = true},  // "Yellow. My colour. Thank you, child."
+    {.words = 54, .isAbove = true},  // "Now let us have some light."
+    tapOwnCard(3, {.words = Step::noWords, .until = Step::CardOpened}),
     {.words = 55, .holes = {skillText}},  // "Read it, then press Cast. She has waited an age. She ..."
     pressCast("stone_6.png", secondsToWatch),
     watchUntil(Step::BattleOver),
@@ -163,9 +146,7 @@ const std::vector<Step> afterBattle{
     say(57),  // "Will she come again?"
     say(58),  // "Once is a gift. ..."
     victoryScreen(),
-    {.number = Lesson::afterTaught,
-     .removesMask = true,
-     .action = [](PlayLayer& battle) { battle.overGuideMainLayer(); }},  // opens the hub
+    {.removesMask = true, .action = [](PlayLayer& battle) { battle.overGuideMainLayer(); }},  // opens the hub
 };
 
 }  // namespace

@@ -10,21 +10,17 @@ using enum GemColour::Value;
 
 constexpr float secondsToWatch = 1.5f;  // the skill's effect, before the lesson continues
 
-// Each step runs its `action`, and ends with a tap or with the event `until`. The player has to make the swap
-// `swap`, and the enemy makes `enemySwap`. While the screen is dark, `gems` and `holes` stay bright. Steps
-// without `words` or `shade` keep those of the step before. Gems are written as {row, column}, counted from 0
-// in the lower left corner of the board.
+// `LessonStep` and `LessonSteps.h` explain how to read and write these steps.
 const std::vector<Step> script{
     // The prepared board appears.
     {.touch = Step::NoTouches,
      .until = Step::ActionDone,
      .action = [](PlayLayer& battle) { battle.guideTwoLastStart(); }},  // creates the board
-    missionPage(),  // when the player closes it, the step `afterMission` follows
-    {.number = Lesson::afterMission, .words = 21},  // "Striking is half of it. Every card also has a skill."
-    {.words = 22},                                  // "A skill needs energy, and energy comes from gems."
-    {.words = 23},                                  // "Every card has a stone, and the stone has a colour."
+    missionPage(),
+    say(21),       // "Striking is half of it. Every card also has a skill."
+    say(22),       // "A skill needs energy, and energy comes from gems."
+    say(23),       // "Every card has a stone, and the stone has a colour."
     {.words = 59,  // "This is Sela. Green gems charge her; the number counts ..."
-     .shade = Step::Dark,
      .holes = {ownCard(0)},
      .action = [](PlayLayer& battle) { highlight(battle.ownArmy, 0, EffectKind::EnhanceMagic); }},
 
@@ -36,37 +32,38 @@ const std::vector<Step> script{
          .holes = {ownCard(1)},
          .until = Step::Swap,
          .action = [](PlayLayer& battle) { endHighlight(battle.ownArmy, 0, EffectKind::EnhanceMagic); }}),
-    {.shade = Step::Light,
-     .touch = Step::NoTouches,
-     .keepsHoles = true,
-     .until = Step::Landing,
-     .action = resumeBattle},
-    {.words = 25, .action = pauseBattle},  // "See? The energy flies to my stone."
+    {.shade = Step::Light, .touch = Step::NoTouches, .until = Step::Landing, .action = resumeBattle},
+    {.words = 25, .shade = Step::Light, .action = pauseBattle},  // "See? The energy flies to my stone."
     watchUntil(Step::BoardRests, resumeBattle),
     {.words = 26,  // "And that was a combo: falling gems made ..."
+     .shade = Step::Light,
      .action = pauseBattle},
-    {.words = 27},  // "Every row of a combo charges, too. I only had to stand ..."
+    sayInLight(27),  // "Every row of a combo charges, too. I only had to stand ..."
 
     // The second card is charged, but the player has already made their move.
-    {.words = 28},  // "Now look at the second card. Yes, that is me."
-    {.words = 29,   // "I glow: my energy is full. The number is now my ..."
+    sayInLight(28),  // "Now look at the second card. Yes, that is me."
+    {.words = 29,    // "I glow: my energy is full. The number is now my ..."
+     .shade = Step::Light,
      .action = [](PlayLayer& battle) { highlight(battle.ownArmy, 1, EffectKind::FullMagic); }},
     {.words = 30,  // "A card that glows can cast its skill in place of a move."
+     .shade = Step::Light,
      .action = [](PlayLayer& battle) { endHighlight(battle.ownArmy, 1, EffectKind::FullMagic); }},
-    {.words = 31},  // "But your move is made, and a move ends the turn ..."
-    {.words = 32,   // "So now it is their turn. Chin up!"
+    sayInLight(31),  // "But your move is made, and a move ends the turn ..."
+    {.words = 32,    // "So now it is their turn. Chin up!"
+     .shade = Step::Light,
      .touch = Step::NoTouches,
      .until = Step::EnemyTurn,
      .action = resumeBattle},
     {.words = Step::noWords,
+     .shade = Step::Light,
      .touch = Step::NoTouches,
      .until = Step::OwnTurn,
      .enemySwap = {{{7, 4}, {7, 3}}}},
 
     // The player casts the skill of the charged card. It defeats the last enemy.
-    {.words = 33},                  // "Ow! They can use the skulls as well!"
-    openOwnCard(1, {.words = 34}),  // "It is one board for everybody. Our turn: tap my card."
-    {.words = 35, .shade = Step::Dark, .holes = {skillText}},  // "Here you can read what the skill does ..."
+    sayInLight(33),                                           // "Ow! They can use the skulls as well!"
+    tapOwnCard(1, {.words = 34, .until = Step::CardOpened}),  // "It is one board for everybody. Our ..."
+    {.words = 35, .holes = {skillText}},                      // "Here you can read what the skill does ..."
     pressCast("stone_6.png", secondsToWatch),
     {.words = 36,  // "That was my skill, child."
      .shade = Step::Light,
@@ -76,7 +73,7 @@ const std::vector<Step> script{
     say(37),  // "Nobody left. I had hoped for a longer fight."
     say(38),  // "Can all of them do that?"
     victoryScreen(),
-    {.number = Lesson::afterTaught, .removesMask = true, .action = finishLesson},
+    {.removesMask = true, .action = finishLesson},
 };
 
 }  // namespace

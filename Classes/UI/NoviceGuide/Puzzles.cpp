@@ -5,7 +5,7 @@
 // After a wrong move, the lesson explains the mistake, and the battle starts over.
 
 #include "CoreFight/Cards/CardSprite.h"
-#include "CoreFight/Novice.h"
+#include "UI/NoviceGuide/LessonSteps.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 
 namespace {
@@ -15,10 +15,6 @@ enum Progress { NotStarted, Swapped, Cast, EnemySwapped };
 
 int& progress() {
     return MaskLayer::getInstance()->battleGuideCounter;
-}
-
-void continueLesson() {
-    MaskLayer::getInstance()->MaskCallbackTarget();
 }
 
 // Makes the lesson continue with the step that explains a wrong move.
@@ -33,6 +29,10 @@ void explainMistake() {
 
 }  // namespace
 
+void restartPuzzle() {
+    progress() = NotStarted;
+}
+
 // Returns false for the swap with which the solution starts. After any other swap, the battle continues the
 // lesson as soon as the gems have moved.
 bool puzzleSeesSwap(GemCell from, GemCell to) {
@@ -41,7 +41,7 @@ bool puzzleSeesSwap(GemCell from, GemCell to) {
     const bool isSolution = progress() == NotStarted && puzzle->swap.joins(from, to);
     if (isSolution) {
         progress() = Swapped;
-        continueLesson();
+        startNextStep();
         return false;
     }
     const bool isAnySwapRight = progress() == Cast && puzzle->enemySwap;
@@ -57,12 +57,12 @@ void puzzleSeesCast(const CardSprite* card) {
     if (puzzle->wrongCaster && card->id == puzzle->wrongCaster) {
         explainMistake();
         MaskLayer::getInstance()->DetachMoveHand();
-        return continueLesson();
+        return startNextStep();
     }
     if (progress() == NotStarted) return;  // the player may cast before the swap, but that solves nothing
     progress() = Cast;
     // If the enemy moves next, the lesson continues with the player's next turn.
-    if (lessonStep().until == LessonStep::PuzzleMove) continueLesson();
+    if (lessonStep().until == LessonStep::PuzzleMove) startNextStep();
 }
 
 // Returns the enemy's next swap, if the puzzle prescribes one. The computer asks once in each of its turns.

@@ -3,22 +3,23 @@
 
 #include "CoreFight/PlayLayer.h"
 #include "Parse/CGameData.h"
+#include "SceneManager.h"
 #include "Tools/StringTools.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/NoviceGuide/ScriptedBattles.h"
 
-StoryBattle::StoryBattle(const Lesson& script, int board) : BattleGuide(script), board(board) {
+StoryBattle::StoryBattle() {
     secondsUntilFirstStep = 2;
 }
 
 // Creates the board. The puzzles have fixed boards.
 void StoryBattle::prepare(PlayLayer& battle) {
-    MaskLayer::getInstance()->battleGuideCounter = 0;
+    restartPuzzle();
     CGameData::getInstance()->currentStage = 0;
-    if (board == randomBoard) {
-        battle.FirstInitNewBie();
+    if (lesson().puzzle) {
+        battle.StartGameGuider(SceneManager::getInctanse()->m_newBieStep);
     } else {
-        battle.StartGameGuider(board);
+        battle.FirstInitNewBie();
     }
 }
 

@@ -23,7 +23,7 @@ void letPlay(PlayLayer& battle) {
     const bool hasReportedEnd = !battle.isFightActive && hasServerReplied;
     if (hasReportedEnd) {
         // This step is still starting, so the next one has to wait for the next frame.
-        battle.callAfter(0, [] { MaskLayer::getInstance()->MaskCallbackTarget(); });
+        battle.callAfter(0, startNextStep);
     } else {
         resumeBattle(battle);
     }
@@ -41,7 +41,7 @@ void restart(PlayLayer& battle) {
 // Adds two steps for a mistake of the player: the guide explains it, then the battle starts over. The guide
 // jumps to `number`, the first of these steps.
 void addMistake(std::vector<Step>& steps, int number, int words) {
-    steps.push_back({.number = number, .words = words, .shade = Step::Dark});
+    steps.push_back({.number = number, .words = words});
     steps.push_back({.removesMask = true, .action = restart});
 }
 
@@ -76,7 +76,7 @@ struct PuzzleScript {
 
 std::vector<Step> puzzle(const PuzzleScript& script) {
     std::vector<Step> steps{
-        {.words = script.opening, .shade = Step::Dark, .action = script.prepareCards},
+        {.words = script.opening, .action = script.prepareCards},
         freePlay(Step::PuzzleMove),
         say(script.afterFirstMove),
         freePlay(script.secondMoveOver),
