@@ -1,5 +1,5 @@
 // The window of the world chat: the list of messages, and the input field. `ChatBubble.cpp` draws the
-// messages, and `ChatDelivery.cpp` sends them.
+// messages.
 
 #include "UI/Chat/ChatLayer.h"
 
@@ -112,7 +112,8 @@ void ChatLayer::resetChatTable(Ref*) {
     setShown(layout, emptyHint, messages().empty());
     table->reloadData();
     table->setContentOffset({});
-    checkDelivery();
+    outbox.removeReceived();
+    restoreLost();
 }
 
 int ChatLayer::numberOfCellsInTableView(TableView*) {
@@ -130,7 +131,7 @@ TableViewCell* ChatLayer::tableCellAtIndex(TableView* list, int cellIndex) {
     TableViewCell* cell = emptyCell(list);
     const auto index = static_cast<size_t>(cellIndex);
     const ChatContent& message = messages()[index];
-    const bool isRight = isOwn(message);
+    const bool isRight = ChatOutbox::isOwn(message);
     Node* row = addLayout(cell, isRight ? "yonghu1.csb" : "yonghu.csb");
     setText(row, "Text_MZ", message.name);
     hide(row, "Text_NR");  // the bubble contains the message
@@ -148,6 +149,46 @@ TableViewCell* ChatLayer::tableCellAtIndex(TableView* list, int cellIndex) {
 
 std::string ChatLayer::createCellTalkStr(std::string_view line) const {
     return ChatText::wrapped(line);
+}
+
+// --- Sending messages
+
+// Runs when the player taps "Send".
+void ChatLayer::snedBntCallback(Ref*) {
+    if (isPausing) return;
+    const std::string words = input->getText();
+    if (words.empty()) return CreateTIPLayer(translated("请输入内容!"));  // "Type a message first."
+    auto* chat = ChatNetWork::getInstance();
+    if (chat->isSocketClosed) {  // the message stays in the input field
+        reconnect();
+        return CreateTIPLayer(textOf("key642"));  // "That did not work, ..."
+    }
+    chat->send_chatString(words);
+    outbox.add(words);
+    input->setText("");
+    restoreLost();
+
+    constexpr float pauseAfterMessage = 1.1f;  // the server ignores a second message within one second
+    isPausing = true;
+    callAfter(pauseAfterMessage, [this] { isPausing = false; });
+}
+
+// Runs regularly while the chat is open.
+void ChatLayer::checkConnection(float) {
+    if (ChatNetWork::getInstance()->isSocketClosed) reconnect();
+}
+
+// Opens a new connection. The list of messages that then arrives shows which ones were really lost.
+void ChatLayer::reconnect() {
+    outbox.connectionBroke();
+    ChatNetWork::getInstance()->connect();
+}
+
+// Puts the next lost message back into the input field, if the field is empty.
+void ChatLayer::restoreLost() {
+    if (!input->getText().empty()) return;
+    const std::string words = outbox.takeLost();
+    if (!words.empty()) input->setText(words);
 }
 
 // --- Leaving
