@@ -82,11 +82,9 @@ void PlayLayer::initObserver() {
 // Opens the settings, where the player can also leave the battle.
 void PlayLayer::SettingLayerShow(Ref*) {
     playClick();
-    auto* system = SystemManager::getInstance();
-    const bool areSettingsOpen = system->settingsLayer != nullptr;  // a weak reference
+    const bool areSettingsOpen = SystemManager::getInstance()->settingsLayer != nullptr;
     if (!isFightActive || areSettingsOpen) return;
     SystemSettiing* settings = SystemSettiing::create();
-    system->settingsLayer = settings;
     settings->ADDUITarget({this, &PlayLayer::QuitGame});
     constexpr int aboveEverythingZ = 100000;
     addChild(settings, aboveEverythingZ);

@@ -52,6 +52,11 @@ bool SystemSettiing::init() {
     return true;
 }
 
+void SystemSettiing::onEnter() {
+    UIBaseLayer::onEnter();
+    SystemManager::getInstance()->settingsLayer = this;
+}
+
 void SystemSettiing::onExit() {
     UIBaseLayer::onExit();
     SystemManager::getInstance()->settingsLayer = nullptr;

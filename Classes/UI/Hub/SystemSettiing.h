@@ -6,11 +6,12 @@
 // hub, the player can also open the news or return to the login screen. In a battle, they can open the rules
 // or give up; the battle handles giving up in its callback (`ADDUITarget`).
 //
-// If you open the settings, store them in `SystemManager::settingsLayer`. This prevents opening them twice.
+// While they are open, they are also in `SystemManager::settingsLayer`. Check this before you open them.
 class SystemSettiing : public UIBaseLayer {
 public:
     static SystemSettiing* create();
     bool init() override;
+    void onEnter() override;
     void onExit() override;
 
 private:

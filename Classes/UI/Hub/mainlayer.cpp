@@ -219,10 +219,8 @@ bool mainlayer::tellIfTooLow(int openingLevel) {
 }
 
 void mainlayer::openSettings() {
-    auto& settings = SystemManager::getInstance()->settingsLayer;
-    if (settings) return;
-    settings = SystemSettiing::create();
-    addChild(settings, popupZ);
+    const bool areSettingsOpen = SystemManager::getInstance()->settingsLayer != nullptr;
+    if (!areSettingsOpen) addChild(SystemSettiing::create(), popupZ);
 }
 
 void mainlayer::buyStamina() {
