@@ -5,6 +5,7 @@
 #include "ResultFixture.h"
 #include "Tools/AudioManager.h"
 #include "UI/ScreenTools.h"
+#include "engine/ui/LoadingBar.h"
 
 namespace {
 
@@ -164,6 +165,26 @@ TEST_F(ResultScreenTest, ATouchSkipsTheAnimationsAtAnyMoment) {
             awaitNextScreen(result.next);
         }
     }
+}
+
+TEST_F(ResultScreenTest, TheExperienceContinuesToRiseAfterATouch) {
+    constexpr float secondsUntilItRises = 2.9f;
+    const auto shownPercent = [] {
+        const auto* bar = dynamic_cast<const LoadingBar*>(shown("LoadingBar_JY"));
+        return bar ? bar->getPercent() : -1;
+    };
+    prepareResult(FightType::Conquest);
+    game->lvBefore = game->myMaster->lv = 1;
+    game->expBefore = 0;
+    game->expGained = 12;
+    openResult(Outcome::Victory);
+    play(secondsUntilItRises);
+    const float percentAtTouch = shownPercent();
+    EXPECT_GT(percentAtTouch, 0);
+    touch();
+    EXPECT_GE(shownPercent(), percentAtTouch);
+    awaitAnimations();
+    EXPECT_GT(shownPercent(), percentAtTouch);
 }
 
 TEST_F(ResultScreenTest, ATouchDoesNotSkipNewCards) {

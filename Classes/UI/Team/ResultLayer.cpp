@@ -24,8 +24,9 @@ void ResultLayer::open(const Look& kind) {
     look = kind;
     playMusic();
     auto* game = CGameData::getInstance();
-    game->isRealPvp = false;                                        // the duel is over
-    exp.emplace(game->lvBefore, game->expBefore, game->expGained);  // `expGained` is the new total
+    game->isRealPvp = false;               // the duel is over
+    const int newTotal = game->expGained;  // despite its name
+    exp = RisingExp::create({game->lvBefore, game->expBefore, newTotal});
     isLevelUpPending = game->lvBefore < game->myMaster->lv;
     callAfter(entrySeconds, [this] { isEntryOver = true; });
     build(/*animate=*/true);
@@ -63,13 +64,11 @@ void ResultLayer::onExit() {
     if (!hasNextScreenOwnMusic) audio->PlayBackgroundMusic(menuMusic);
 }
 
-// Builds the screen again, with all panels and stars in their final places. Only the experience bar is still
-// animated.
+// Builds the screen again, with all panels and stars in their final places. Only the experience still rises.
 bool ResultLayer::skipAnimation() {
     if (isEntryOver && !areStarsMoving()) return false;
     isEntryOver = true;
     stopAllActions();
-    unschedule(&ResultLayer::riseExp);
     removeAllChildren();
     build(/*animate=*/false);
     return true;

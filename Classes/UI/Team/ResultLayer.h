@@ -3,7 +3,7 @@
 #include <optional>
 #include <string>
 
-#include "UI/Team/ExpBar.h"
+#include "UI/Team/RisingExp.h"
 #include "UI/Team/StandingChange.h"
 #include "UI/UIBaseLayer.h"
 
@@ -67,11 +67,7 @@ private:
 
     // --- ResultPanels.cpp
     void slidePlayerPanel(Node* panel, Node* ground);
-    void glowBehindPlayer();
-    void startExp();
-    void riseExp(float);
-    void pauseAtFullBar();
-    void showExp();
+    void glowBehindPlayer(Node* panel) const;
 
     // --- ResultLeaving.cpp
     void leave();
@@ -81,8 +77,8 @@ private:
 
     Look look{};
     std::string musicOfFight;
-    std::optional<ExpBar> exp;
-    WeakPtr<Node> backdrop, expPanel, levelUp;
+    WeakPtr<Node> backdrop, levelUp;
+    RefPtr<RisingExp> exp;                   // continues to rise when the screen is built again
     WeakPtr<StandingChange> standingChange;  // null after battles that are not on the ladder
 
     bool isEntryOver = false;       // all panels are visible

@@ -6,17 +6,14 @@
 #include "UI/Team/ResultLayer.h"
 #include "engine/base/Format.h"
 #include "engine/scene/Actions.h"
-#include "engine/ui/LoadingBar.h"
 #include "engine/ui/Timeline.h"
 
 namespace {
 
 constexpr float secondsUntilSlide = 2.5f;  // until the player's panel moves to the left
 constexpr Vec2 panelSlide{-264, 0};
-constexpr float secondsPerExpPoint = 0.1f, fullBarSeconds = 0.5f;
 constexpr const char *risingSparks = "interface_settlement01_02", *panelFlash = "interface_settlement01_01",
-                     *victoryGlow = "interface_settlement01_03", *fullBarLight = "interface_settlement05",
-                     *newLevelLight = "interface_settlement04";
+                     *victoryGlow = "interface_settlement01_03";
 
 }  // namespace
 
@@ -82,68 +79,33 @@ void ResultLayer::addPlayerPanel(bool animate) {
     placeAt("jiangli2", ground);
     Node* panel = addLayout(this, look.playerPanel);
     placeAt("jiangli1", panel);
-    expPanel = panel;
     const float firstFrame = animate ? 0 : look.playerPanelFrames;
     playLayout(panel, look.playerPanel, firstFrame, /*loops=*/false);
     const Master* player = CGameData::getInstance()->myMaster;
     setText(panel, "Text_SL", textOf(look.titleKey));
     setPicture(panel, "Image_ZJ", portraitOfPlayer("zhujue_0%d_1_1.png", player->picture));
-    showExp();
+    panel->addChild(exp);
+    exp->show();
     if (animate) {
         slidePlayerPanel(panel, ground);
     } else {
         panel->setPosition(panel->getPosition() + panelSlide);
-        glowBehindPlayer();
-        startExp();
+        glowBehindPlayer(panel);
+        exp->rise();
     }
 }
 
 void ResultLayer::slidePlayerPanel(Node* panel, Node* ground) {
     fadeInLater(ground, secondsUntilSlide);
     panel->runAction(sequence(wait(secondsUntilSlide), moveTo(0.2f, panel->getPosition() + panelSlide),
-                              call([this] { glowBehindPlayer(); })));
-    callAfter(secondsUntilSlide, [this] { startExp(); });  // rises during the slide
+                              call([this, panel] { glowBehindPlayer(panel); })));
+    exp->callAfter(secondsUntilSlide, [this] { exp->rise(); });  // during the slide
     if (!look.isVictory) return;
     playSpine(risingSparks, find(panel, "Node_effIp"), {.isLight = true});
     playSpine(panelFlash, find(panel, "Node_effDown"), {.isLight = true});
 }
 
-void ResultLayer::glowBehindPlayer() {
+void ResultLayer::glowBehindPlayer(Node* panel) const {
     if (!look.isVictory) return;
-    playSpine(victoryGlow, expPanel, {.place = Vec2(375, 515), .isLight = true, .loops = true});
-}
-
-// --- Experience
-
-void ResultLayer::showExp() {
-    setText(expPanel, "fnt_LV", std::to_string(exp->level()));
-    if (auto* bar = find<LoadingBar>(expPanel.get(), "LoadingBar_JY")) {
-        bar->setPercent(static_cast<float>(exp->percent()));
-    }
-}
-
-void ResultLayer::startExp() {
-    schedule(&ResultLayer::riseExp, secondsPerExpPoint);
-}
-
-// Adds one point.
-void ResultLayer::riseExp(float) {
-    if (!expPanel) return;
-    switch (exp->step()) {
-        case ExpBar::Done: unschedule(&ResultLayer::riseExp); break;
-        case ExpBar::Rises: showExp(); break;
-        case ExpBar::LevelGained: pauseAtFullBar(); break;
-    }
-}
-
-// The player has reached a new level. The bar stays full for a moment before it starts again from empty.
-void ResultLayer::pauseAtFullBar() {
-    unschedule(&ResultLayer::riseExp);
-    playSpine(fullBarLight, expPanel, {.place = Vec2(360, 240), .isLight = true});
-    auto startNextLevel = [this] {
-        playSpine(newLevelLight, expPanel, {.place = Vec2(260, 240), .isLight = true});
-        showExp();
-        startExp();
-    };
-    callAfter(fullBarSeconds, startNextLevel);
+    playSpine(victoryGlow, panel, {.place = Vec2(375, 515), .isLight = true, .loops = true});
 }
