@@ -44,7 +44,7 @@ void CityAssemble::fingersDown(const std::vector<Touch*>& touches) {
     for (const Touch* touch : touches) fingers.push_back({touch->getID(), touch->getLocation()});
     if (!acceptsTouches()) return;
     motion.stop();
-    if (!isGuideOnMap()) mapPanel->stopAllActions();
+    if (!isGuideOnMap()) mapPanel->stopAllActions();  // a guide that is over may still be moving the map
     oneFingerTouch.reset();
     if (fingers.size() == 1) oneFingerTouch = OneFingerTouch{.start = fingers[0].place};
 }

@@ -2,8 +2,8 @@
 
 #include "UI/CityConstruction/StoryLines.h"
 
-// The story of a city's stage. Before the fight it is a pop-up in front of the screen that has opened it, and
-// after a victory it is a screen of its own.
+// The story of the stage that was chosen with `chooseStage`. Before the fight it is a pop-up in front of the
+// screen that has opened it, and after a victory it is a screen of its own.
 class CityTalk : public StoryLines {
 public:
     static constexpr bool beforeFight = true, afterVictory = false;

@@ -2,8 +2,8 @@
 
 #include "UI/CityConstruction/StoryLines.h"
 
-// The story before or after the fight in a challenge room. `RoomStories.cpp` shows the lines during the
-// fight.
+// The story before or after the fight in the challenge room that was chosen with `chooseRoom`.
+// `RoomStories.cpp` shows the lines during the fight.
 class CityTalkChallenge : public StoryLines {
 public:
     // The parts of a room's dialogue.

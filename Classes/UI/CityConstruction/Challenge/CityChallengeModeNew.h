@@ -34,7 +34,7 @@ private:
     void addTopBar(Node* bar);
     void bindFloors();
     void bindRooms();
-    // Returns a click handler that does nothing while the locks are moving.
+    // Returns a click handler that does nothing while `isAnimating` is true.
     std::function<void(Ref*)> unlessAnimating(std::function<void()> action);
     void leave();
 
@@ -66,12 +66,12 @@ private:
     void refreshChallengeRoomCallback(Ref*);
 
     // --- ChallengeEffects.cpp
-    void customUnLockCallback(Ref*);
+    void customUnLockCallback(Ref*);  // the player has paid for the floor
     void openFirstRoom();
     void endAnimation();
     void showOpened();
     void openChallengeBoxCallback(Ref*);
-    void showBoxUnLock(Ref*);
+    void showBoxUnLock(Ref*);  // the player has emptied the box
     void lockRoomsDownFrom(int room);
 
     RefPtr<CurentCityData> city;
@@ -81,5 +81,5 @@ private:
     WeakPtr<Node> story;
     ChallengeBox box;
     int chosenFloor = 0, chosenRoom = 0;
-    bool isAnimating = false;  // the locks are moving; `endAnimation` resets this
+    bool isAnimating = false;  // from `customUnLockCallback` or `showBoxUnLock` until `endAnimation`
 };

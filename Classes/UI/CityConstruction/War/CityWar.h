@@ -34,8 +34,14 @@ private:
     void leaveExpiredOpponent();
     void INITUILayer(Ref*);
 
-    // The panels slide out before anything else opens. They only return if the server refuses a request.
-    enum class State { ShowsPanels, AwaitsLog, SearchesOpponent, ShowsPopup };
+    // The panels slide out before anything else opens. They only return if the server refuses the log or the
+    // search.
+    enum class State {
+        ShowsPanels,
+        AwaitsLog,
+        SearchesOpponent,  // in a pop-up
+        ShowsPopup,        // any other one
+    };
 
     void makeDefenceArmy();
     void search();
