@@ -17,8 +17,6 @@ namespace {
 
 using enum CardReveal::Effect;
 
-constexpr int behindCardZ = 1, inFrontOfCardZ = 3;
-
 enum Quality { Normal, Fine, Rare, Epic, Legendary, qualityCount };
 
 // The sounds and effects when a card of this quality turns over.
@@ -117,8 +115,8 @@ void CardReveal::burst(const Burst& effects, Vec2 place) {
         spine->setPosition(place);
         spine->setLocalZOrder(z);
     };
-    play(effects.behind, behindCardZ);
-    play(effects.inFront, inFrontOfCardZ);
+    play(effects.behind, cardZ - 1);
+    play(effects.inFront, cardZ + 1);
 }
 
 // Plays the card's voice. When the card shows its face, the light for its quality appears. Epic and legendary
@@ -135,14 +133,43 @@ void CardReveal::showEffect(const Card& card, const Turn& turn) {
 }
 
 void CardReveal::shine(const Card& card, const Turn& turn, Effect light) {
+    constexpr int lightZ = 1;  // in the holder
     Spine* spine = card.lightHolder ? effectShow(light, card.lightHolder) : nullptr;
     if (!spine) return;
     spine->setPosition(turn.lightPlace);
-    spine->setLocalZOrder(behindCardZ);
+    spine->setLocalZOrder(lightZ);
 }
 
 void CardReveal::fadeOutAllEffect() {
     for (const WeakPtr<Spine>& effect : std::exchange(fadingEffects, {})) {
         if (effect) effect->runAction(fadeOut(0.5f));
     }
+}
+
+// --- The end
+
+void CardReveal::showButton(const WeakPtr<Node>& button, float delaySeconds) {
+    auto flash = [this] {
+        constexpr int buttonZ = 100;
+        if (Spine* light = effectShow(ButtonComes)) light->setLocalZOrder(buttonZ);
+    };
+    auto appear = [button] {
+        if (button) button->setVisible(true);
+    };
+    runAction(sequence(wait(delaySeconds), call(flash), wait(0.3f), call(appear)));
+}
+
+void CardReveal::dissolve(Node* face, Vec2 centre) {
+    if (face) fadeOutAction(face, 1.5f);
+    Spine* dust = effectShow(Dissolves);
+    if (!dust) return;
+    dust->setPosition(centre);
+    dust->setLocalZOrder(cardZ);
+}
+
+void CardReveal::endReveal(Node* button) {
+    playSound("common_card_dissipate.mp3");
+    if (button) button->setVisible(false);
+    effectShow(ButtonGoes);
+    fadeOutAllEffect();
 }

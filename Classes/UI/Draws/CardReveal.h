@@ -34,6 +34,8 @@ public:
     };
 
 protected:
+    static constexpr int cardZ = 2;  // for faces and backs; the light effects are directly below and above
+
     struct Card {
         Node* face = nullptr;       // the caller adds it to the screen
         WeakPtr<Node> lightHolder;  // the part of the face to which the light is added
@@ -52,9 +54,14 @@ protected:
     // Plays a single effect, by default on the screen itself.
     Spine* effectShow(Effect kind, Node* parent = nullptr);
     void burst(const Burst& effects, Vec2 place);
-    void fadeOutAllEffect();
+
+    // --- The end: the player taps on the button, and the cards dissolve
+    void showButton(const WeakPtr<Node>& button, float delaySeconds);
+    void dissolve(Node* face, Vec2 centre);
+    void endReveal(Node* button);  // hides the button and fades out the lights
 
 private:
+    void fadeOutAllEffect();
     void shine(const Card& card, const Turn& turn, Effect light);
 
     std::vector<WeakPtr<Spine>> fadingEffects;  // these fade out together with the cards

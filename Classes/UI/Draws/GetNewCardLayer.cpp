@@ -11,13 +11,11 @@
 #include "engine/draw/ColorLayer.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Actions.h"
-#include "engine/skeleton/Spine.h"
 #include "engine/ui/Widget.h"
 
 namespace {
 
 constexpr Vec2 backPlace{161.25f, 245.25f}, facePlace{209, 305.5f}, lightOnCard{-50, -70};
-constexpr int cardZ = 2;
 
 // The steps of `turnOver` before the card turns, in seconds. The light effects start with the turn.
 constexpr int swings = 4;
@@ -93,36 +91,18 @@ void GetNewCardLayer::turnOver(Node* back) {
     auto turnAway = easeIn(orbit(0.2f, 0, 90), 3);
     auto showFace = call([this] {
         if (card) card->runAction(sequence(show(), orbit(0.1f, 270, 90), scaleTo(0.1f, 1)));
-        showButtonLater();
+        constexpr float secondsToLookAtCard = 0.65f;
+        showButton(button, secondsToLookAtCard);
     });
     back->runAction(sequence(turnToAndFro, flash, wait(afterFlash), swellAndShrink, wait(beforeTurn), swell,
                              turnAway, showFace, removeSelf()));
 }
 
-// Gives the player a moment to look at the card, and then shows the button.
-void GetNewCardLayer::showButtonLater() {
-    constexpr int buttonZ = 100;
-    auto playEntrance = [this] {
-        if (Spine* flash = effectShow(ButtonComes)) flash->setLocalZOrder(buttonZ);
-    };
-    auto showButton = [this] {
-        if (button) button->setVisible(true);
-    };
-    runAction(sequence(wait(0.65f), call(playEntrance), wait(0.3f), call(showButton)));
-}
-
 // Runs when the player taps "OK". The card dissolves, and the next one follows.
 void GetNewCardLayer::menuCallback(Ref*) {
     if (!button || !button->isVisible()) return;
-    button->setVisible(false);
-    playSound("common_card_dissipate.mp3");
-    if (card) fadeOutAction(card, 1.5f);
-    if (Spine* dust = effectShow(Dissolves)) {
-        dust->setPosition(origin + backPlace);
-        dust->setLocalZOrder(cardZ);
-    }
-    effectShow(ButtonGoes);
-    fadeOutAllEffect();
+    dissolve(card, origin + backPlace);
+    endReveal(button);
     constexpr float secondsUntilNextCard = 1;  // the old card is still dissolving then
     callAfter(secondsUntilNextCard, [this] { next(); });
 }

@@ -23,7 +23,6 @@ public:
 private:
     void addCard();
     void turnOver(Node* back);
-    void showButtonLater();
     void next();
 
     std::vector<itemMap> cards;  // the first one is visible, the others follow

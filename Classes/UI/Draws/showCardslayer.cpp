@@ -12,7 +12,6 @@
 #include "engine/base/NotificationCenter.h"
 #include "engine/draw/ColorLayer.h"
 #include "engine/scene/Actions.h"
-#include "engine/skeleton/Spine.h"
 #include "engine/ui/Button.h"
 
 namespace {
@@ -20,7 +19,6 @@ namespace {
 constexpr Vec2 packPlace{895, 335}, panelShift{48, 60};
 // Left, right, middle. The server draws at most three cards.
 constexpr Vec2 cardPlaces[] = {{270, 405}, {1070, 405}, {670, 405}};
-constexpr int cardZ = 2;
 constexpr float secondsBetweenCards = 0.1f, flightSeconds = 0.2f, landingSeconds = 0.1f;
 
 }  // namespace
@@ -97,7 +95,7 @@ void showCardslayer::Cardscallback(Ref* sender) {
     showEffect(card, {.place = back->getPosition()});
     turnOver(back, card.face);
     const bool isLast = faces.size() == drawn.size();
-    if (isLast) callAfter(0.5f, [this] { showConfirm(); });
+    if (isLast) showButton(confirm, 0.5f);
 }
 
 // Adds the front of a card, which `turnOver` makes visible.
@@ -119,13 +117,6 @@ void showCardslayer::turnOver(Node* back, Node* face) {
     back->runAction(sequence(easeIn(orbit(0.2f, 0, 90), 5), hide(), call(showFace)));
 }
 
-void showCardslayer::showConfirm() {
-    if (Spine* light = effectShow(ButtonComes)) light->setLocalZOrder(100);
-    callAfter(0.3f, [this] {
-        if (confirm) confirm->setVisible(true);
-    });
-}
-
 // --- Leaving
 
 void showCardslayer::closelayer(Ref*) {
@@ -133,18 +124,10 @@ void showCardslayer::closelayer(Ref*) {
     if (phase != Phase::Turning || !areAllTurned) return;
     phase = Phase::Closing;
     post("removeeffectofgacha");
-    playSound("common_card_dissipate.mp3");
     for (const auto& face : faces) {
-        if (!face) continue;
-        fadeOutAction(face, 1.5f);
-        if (Spine* dust = effectShow(Dissolves)) {
-            dust->setLocalZOrder(cardZ);
-            dust->setPosition(face->getPosition());
-        }
+        if (face) dissolve(face, face->getPosition());
     }
-    if (confirm) confirm->setVisible(false);
-    effectShow(ButtonGoes);
-    fadeOutAllEffect();
+    endReveal(confirm);
     callAfter(1, [this] { leave(); });
 }
 

@@ -20,7 +20,6 @@ private:
     void addBack(size_t index);
     void addFace(Node* face, Vec2 place);
     void addConfirm();
-    void showConfirm();
     void turnOver(Node* back, Node* face);
     void leave();
 
