@@ -24,10 +24,6 @@ const CGameData& game() {
     return *CGameData::getInstance();
 }
 
-bool canBeClaimed(const GachaReward& tier) {
-    return !tier.hasGot && tier.nowValue >= tier.value;
-}
-
 struct DailyEvent {
     const char *button, *mark, *text, *textKey;  // its entry in the menu
     bool (*isAvailable)();
@@ -59,7 +55,7 @@ constexpr DailyEvent events[] = {
      .text = "Text_JL",
      .textKey = "key787",  // "Draw rewards"
      .isAvailable = [] { return !game().gachaRewards.empty(); },
-     .hasReward = [] { return std::ranges::any_of(game().gachaRewards, canBeClaimed); }},
+     .hasReward = [] { return std::ranges::any_of(game().gachaRewards, DrawAwardPage::canBeClaimed); }},
 };
 static_assert(std::size(events) == DailyActiveLayer::Count);
 

@@ -47,6 +47,10 @@ bool DrawAwardPage::init() {
     return true;
 }
 
+bool DrawAwardPage::canBeClaimed(const GachaReward& tier) {
+    return !tier.hasGot && tier.nowValue >= tier.value;
+}
+
 int DrawAwardPage::numberOfCellsInTableView(TableView*) {
     return static_cast<int>(CGameData::getInstance()->gachaRewards.size());
 }
@@ -64,9 +68,8 @@ TableViewCell* DrawAwardPage::tableCellAtIndex(TableView* list, int index) {
     setText(row, "Text_QW", textOf("key630"));  // "Go"
     setText(row, "Text_LQ", textOf("key631"));  // "Claim"
 
-    const bool isReached = tier.nowValue >= tier.value;
-    const bool isClaimable = isReached && !tier.hasGot;
-    const bool isOpen = !isReached && !tier.hasGot;
+    const bool isClaimable = canBeClaimed(tier);
+    const bool isOpen = !tier.hasGot && !isClaimable;
     setShown(row, "Text_QWF", isOpen);         // the progress
     setShown(row, "btn_QW", isOpen);           // "Go"
     setShown(row, "btn_LQ", isClaimable);      // "Claim"

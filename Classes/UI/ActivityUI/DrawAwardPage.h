@@ -9,6 +9,7 @@ class DrawAwardPage : public UIBaseLayer, public TableViewDataSource {
 public:
     static DrawAwardPage* create();
     bool init() override;
+    static bool canBeClaimed(const GachaReward& tier);
 
     int numberOfCellsInTableView(TableView*) override;
     Size cellSizeForTable(TableView*) override;
