@@ -10,13 +10,14 @@
 
 namespace {
 
-constexpr std::array<const char*, 5> layouts{
+constexpr std::array layouts{
     "jingjiSM.csb",     // Arena
     "tiantiSM.csb",     // Ladder
     "zhujueSM.csb",     // Profile
     "chengzhanSM.csb",  // CityWar
     "bangzhuSM.csb",    // Help
 };
+static_assert(layouts.size() == ExplainLayer::Help + 1);
 
 }  // namespace
 

@@ -119,6 +119,7 @@ void ChooseRoleLayer::initCsb() {
 }
 
 void ChooseRoleLayer::addPortraitButtons(Node* panel) {
+    static_assert(std::size(portraits) == std::tuple_size_v<decltype(marks)>);
     for (size_t i = 0; i < marks.size(); ++i) {
         const int tag = firstPortraitTag + static_cast<int>(i);
         Widget* button = bindClick(panel, portraits[i].button, {this, &ChooseRoleLayer::chooseRoleBack}, tag);

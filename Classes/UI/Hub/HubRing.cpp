@@ -27,6 +27,7 @@ constexpr Pictures pictures[] = {{"btn_normal_tianti.png", "btn_mohu_tianti.png"
                                  {"btn_normal_maoxian.png", "btn_mohu_maoxian.png"},           // conquest
                                  {"btn_normal_chengzhan.png", "btn_mohu_chengzhan.png"},       // city war
                                  {"btn_normal_jingjichang.png", "btn_mohu_jingjichang.png"}};  // the arena
+static_assert(std::size(pictures) == HubRing::count);
 
 bool isOpen(int mode) {
     const auto* game = CGameData::getInstance();

@@ -22,12 +22,6 @@ const HubFeature* takeUnlockedFeature() {
     return nullptr;
 }
 
-}  // namespace
-
-// --- Red dots
-
-namespace {
-
 // The widgets that are red dots, and the features whose news they announce. The gifts have two dots, because
 // two buttons lead to them.
 constexpr const char* dotOfCityWar = "Image_R4";
@@ -36,6 +30,8 @@ constexpr std::pair<const char*, const char*> redDots[] = {
     {dotOfCityWar, "invade"},  {"Image_R5", "launchgift"}, {"Image_R6", "launchgift"}, {"Image_R7", "mail"}};
 
 }  // namespace
+
+// --- Red dots
 
 void mainlayer::judgeRedDot(Ref*) {
     auto* game = CGameData::getInstance();

@@ -104,19 +104,19 @@ void LoginLayer::addSignInPanel() {
     hide(signInPanel, "btn_FC_0");
     bindQuietClick(signInPanel, "btn_FC", [this](Ref* sender) { fbLoginInClickBack(sender); });
     bindQuietClick(signInPanel, "btn_DL", [this](Ref*) { playAsGuest(); });
-    choosePanels(/*isReadyToStart=*/false);
+    openStep(Step::SignIn);
     if (KeyValueStore::getInstance()->getBool(signedInKey, false)) PlatformTools::getInstance()->loginSDK();
 }
 
 void LoginLayer::showAccount() {
-    choosePanels(/*isReadyToStart=*/true);
+    openStep(Step::Start);
     setText(accountPanel, "Text_4", nameOfAccount());
 }
 
-void LoginLayer::choosePanels(bool isReadyToStart) {
-    if (signInPanel) signInPanel->setVisible(!isReadyToStart);
-    if (startButton) startButton->setVisible(isReadyToStart);
-    if (accountPanel) accountPanel->setVisible(isReadyToStart);
+void LoginLayer::openStep(Step step) {
+    if (signInPanel) signInPanel->setVisible(step == Step::SignIn);
+    if (startButton) startButton->setVisible(step == Step::Start);
+    if (accountPanel) accountPanel->setVisible(step == Step::Start);
 }
 
 // --- The account
@@ -156,7 +156,7 @@ void LoginLayer::fbLogoutClickBack(Ref*) {
     auto* platform = PlatformTools::getInstance();
     if (!platformBeforeGuest.empty()) platform->platform = platformBeforeGuest;
     platformBeforeGuest.clear();
-    choosePanels(/*isReadyToStart=*/false);
+    openStep(Step::SignIn);
     auto* store = KeyValueStore::getInstance();
     const bool isSignedIn = store->getBool(signedInKey, false);
     if (!isSignedIn) return;

@@ -30,8 +30,8 @@ private:
     std::string nameOfAccount();
     void logIn(Ref*);
     void showAccount();
-    void choosePanels(
-        bool isReadyToStart);  // shows the account and the start button, or else the sign-in panel
+    enum class Step { SignIn, Start };
+    void openStep(Step step);  // shows the panels of this step and hides those of the other one
 
     WeakPtr<Node> startButton, accountPanel, signInPanel;
     WeakPtr<Layer> loading, notices;

@@ -43,8 +43,7 @@ MailLayer* MailLayer::create() {
 bool MailLayer::init() {
     if (!Layer::init()) return false;
     swallowTouches(this);
-    ground = bgActNodeCreate("YouJian.csb", true);
-    addChild(ground);
+    ground = addBackground("YouJian.csb");
     setText(ground, "Text_2", textOf("key806"));  // "Mail"
     bindClick(ground, "Button_FH", {this, &MailLayer::closeCallback});
 
