@@ -121,12 +121,13 @@ void StoreInterface::GoBackLayer(Ref*) {
 
 int StoreInterface::numberOfCellsInTableView(TableView*) {
     const auto* game = CGameData::getInstance();
-    switch (tabs.chosen()) {
+    switch (chosenTab()) {
         case Diamonds: return static_cast<int>(game->rechargeGoods.size());
         case Packs: return static_cast<int>(game->cardPackages.size());
         case Bargains: return static_cast<int>(game->valuePackages.size());
-        default: return 0;  // `ComingSoon`
+        case ComingSoon: break;
     }
+    return 0;
 }
 
 Size StoreInterface::cellSizeForTable(TableView*) {
@@ -146,10 +147,11 @@ TableViewCell* StoreInterface::tableCellAtIndex(TableView* list, int index) {
 
 Node* StoreInterface::createCell(size_t index) {
     const auto* game = CGameData::getInstance();
-    switch (tabs.chosen()) {
+    switch (chosenTab()) {
         case Diamonds: return createDiamondCell(game->rechargeGoods[index]);
         case Packs: return createPackCell(game->cardPackages[index]);
         case Bargains: return createBargainCell(game->valuePackages[index]);
-        default: return Node::create();  // `ComingSoon` has no goods
+        case ComingSoon: break;  // has no goods
     }
+    return Node::create();
 }

@@ -30,6 +30,8 @@ private:
     void raiseEdges();
     void addTopBar(Node* place);
     void addTabs(Node* place);
+    // For `switch` statements without `default`, so that the compiler reports a missing tab.
+    Tab chosenTab() const { return static_cast<Tab>(tabs.chosen()); }
     static int tabThatSells(int shopTab);
     void showGoods();
     void newDay(Ref*);

@@ -64,11 +64,11 @@ void StoreInterface::ChargeCallback(Ref* buyButton) {
     const int index = static_cast<Node*>(buyButton)->getTag();
     if (index >= numberOfCellsInTableView(nullptr)) return showGoods();  // a reply has shortened the list
     const auto* game = CGameData::getInstance();
-    switch (tabs.chosen()) {
+    switch (chosenTab()) {
         case Diamonds: return pay(index);
         case Packs: return buy("item", game->cardPackages[static_cast<size_t>(index)]);
         case Bargains: return buy("package", game->valuePackages[static_cast<size_t>(index)]);
-        default: break;  // `ComingSoon` has no goods
+        case ComingSoon: break;  // has no goods
     }
 }
 
