@@ -31,68 +31,13 @@ Node* shapeOf(const LessonStep::Hole& hole) {
     return Sprite::create(hole.picture);
 }
 
-}  // namespace
-
-PlayLayer* BattleGuide::battle() const {
-    return dynamic_cast<PlayLayer*>(hostLayer.get());
-}
-
-void BattleGuide::Init(UIBaseLayer* host) {
-    FunctionGuide::Init(host);
-    PlayLayer* field = battle();
-    if (!field) return;
-    ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
-    planColours(lesson().colours);
-    prepare(*field);
-    const bool startsPaused = lesson().isStaged;  // until a step calls `resumeBattle`
-    field->IsOpenUpdateLogic(!startsPaused);
-    mask().SetCurrentStep(-1);  // no tap has started a step yet
-    mask().setCanClick(true);
-    mask().AttachMaskLayer(host);
-    mask().MaskColorVisble(false);
-    mask().highlights.clear();
-    mask().SetTouchArea({}, {}, /*eat=*/true);  // blocks all touches until the first step
-    mask().guideStep = 1;
-    goOnSoon(secondsUntilFirstStep);
-}
-
-void BattleGuide::NewBieStepState(Ref*) {
-    const auto& steps = lesson().steps;
-    const auto step = std::ranges::find(steps, mask().guideStep, &LessonStep::number);
-    if (step != steps.end() && battle()) show(*step);
-}
-
-void BattleGuide::show(const LessonStep& step) {
-    const RefPtr<PlayLayer> field = battle();  // the action may close the battle
-    if (step.removesMask) {
-        mask().DetachMaskLayer();
-    } else {
-        mask().AttachMaskLayer(field);
-        showMask(step);
-    }
-    mask().guideStep = step.next;  // the next step, unless the action changes it
-    if (step.action) step.action(*field);
-}
-
-void BattleGuide::showMask(const LessonStep& step) {
-    mask().MaskColorVisble(step.shade == LessonStep::Dark);
-    mask().dropHookArmed = step.until == LessonStep::Landing;  // only the next gem that lands counts
-    if (step.words != LessonStep::sameWords) {
-        say(step.words);
-        mask().SetDialogueVecNew(step.isAbove ? Vec2(0, 400) : Vec2());
-    }
-    createHoles(step);
-    allowTouches(step);  // also cuts the holes
-    showHand(step);
-}
-
-// Creates the shapes of the holes, which `showMask` then cuts into the mask.
-void BattleGuide::createHoles(const LessonStep& step) {
+// Creates the shapes that stay bright. `SetTouchArea` cuts them into the mask.
+void createHoles(const LessonStep& step, PlayLayer& battle) {
     auto& shapes = mask().highlights;
     shapes.clear();
     for (const GemCell& cell : step.gems) {
         Sprite* gem = Sprite::create(step.gemShape);
-        gem->setPosition(battle()->GetBallPostion(cell.row, cell.col));
+        gem->setPosition(battle.GetBallPostion(cell.row, cell.col));
         shapes.pushBack(gem);
     }
     for (const LessonStep::Hole& hole : step.holes) {
@@ -104,32 +49,75 @@ void BattleGuide::createHoles(const LessonStep& step) {
     }
 }
 
-// Sets which touches reach the battle.
-void BattleGuide::allowTouches(const LessonStep& step) {
-    const Rect area = step.swap ? areaOf(*step.swap) : step.area;
-    const bool ignoresOtherTaps = step.touch != LessonStep::TapContinues;
-    mask().SetTouchArea({}, area, ignoresOtherTaps);
-}
-
 // Returns the rectangle around the two gems of a swap.
-Rect BattleGuide::areaOf(const GemSwap& swap) const {
+Rect areaOf(const GemSwap& swap, PlayLayer& battle) {
     constexpr float gemEdge = 80;
-    const Vec2 from = battle()->GetBallPostion(swap.from.row, swap.from.col);
-    const Vec2 to = battle()->GetBallPostion(swap.to.row, swap.to.col);
+    const Vec2 from = battle.GetBallPostion(swap.from.row, swap.from.col);
+    const Vec2 to = battle.GetBallPostion(swap.to.row, swap.to.col);
     const Vec2 corner{std::min(from.x, to.x), std::min(from.y, to.y)};
     return {corner - Vec2(gemEdge, gemEdge) / 2,
             {std::abs(from.x - to.x) + gemEdge, std::abs(from.y - to.y) + gemEdge}};
 }
 
-void BattleGuide::showHand(const LessonStep& step) {
+void showHand(const LessonStep& step, PlayLayer& battle) {
     constexpr float dragSeconds = 0.5f;
     mask().DetachMoveHand();
     if (step.swap) {
         const auto& [from, to] = *step.swap;
-        const Vec2 start = battle()->GetBallPostion(from.row, from.col);
-        mask().AttachMoveHand(start, battle()->GetBallPostion(to.row, to.col) - start, dragSeconds);
+        const Vec2 start = battle.GetBallPostion(from.row, from.col);
+        mask().AttachMoveHand(start, battle.GetBallPostion(to.row, to.col) - start, dragSeconds);
     }
     if (step.hand) mask().AttachMoveHand(step.hand->from, step.hand->by, dragSeconds);
+}
+
+}  // namespace
+
+void BattleGuide::Init(UIBaseLayer* host) {
+    FunctionGuide::Init(host);
+    auto* battle = dynamic_cast<PlayLayer*>(host);
+    if (!battle) return;
+    ParseEncryption::getInstance()->ParseIMG("fightRES1", false, false);
+    planColours(lesson().colours);
+    prepare(*battle);
+    const bool startsPaused = lesson().isStaged;  // until a step calls `resumeBattle`
+    battle->IsOpenUpdateLogic(!startsPaused);
+    mask().SetCurrentStep(-1);  // no tap has started a step yet
+    mask().setCanClick(true);
+    mask().AttachMaskLayer(host);
+    mask().MaskColorVisble(false);
+    mask().highlights.clear();
+    mask().SetTouchArea({}, {}, /*eat=*/true);  // blocks all touches until the first step
+    mask().guideStep = 1;
+    goOnSoon(secondsUntilFirstStep);
+}
+
+void BattleGuide::NewBieStepState(Ref*) {
+    const RefPtr<PlayLayer> battle = dynamic_cast<PlayLayer*>(hostLayer.get());  // the step may close it
+    const auto& steps = lesson().steps;
+    const auto step = std::ranges::find(steps, mask().guideStep, &LessonStep::number);
+    if (!battle || step == steps.end()) return;
+    if (step->removesMask) {
+        mask().DetachMaskLayer();
+    } else {
+        showMask(*step, *battle);
+    }
+    mask().guideStep = step->next;  // the next step, unless the action changes it
+    if (step->action) step->action(*battle);
+}
+
+void BattleGuide::showMask(const LessonStep& step, PlayLayer& battle) {
+    mask().AttachMaskLayer(&battle);
+    mask().MaskColorVisble(step.shade == LessonStep::Dark);
+    mask().dropHookArmed = step.until == LessonStep::Landing;  // only the next gem that lands counts
+    if (step.words != LessonStep::sameWords) {
+        say(step.words);
+        mask().SetDialogueVecNew(step.isAbove ? Vec2(0, 400) : Vec2());
+    }
+    createHoles(step, battle);
+    const Rect area = step.swap ? areaOf(*step.swap, battle) : step.area;
+    const bool ignoresOtherTaps = step.touch != LessonStep::TapContinues;
+    mask().SetTouchArea({}, area, ignoresOtherTaps);
+    showHand(step, battle);
 }
 
 void BattleGuide::say(int words) {

@@ -17,11 +17,5 @@ protected:
     float secondsUntilFirstStep = 1;
 
 private:
-    PlayLayer* battle() const;
-    void show(const LessonStep& step);
-    void showMask(const LessonStep& step);
-    void createHoles(const LessonStep& step);
-    void allowTouches(const LessonStep& step);
-    Rect areaOf(const GemSwap& swap) const;
-    void showHand(const LessonStep& step);
+    void showMask(const LessonStep& step, PlayLayer& battle);
 };
