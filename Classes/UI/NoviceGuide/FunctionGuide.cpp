@@ -25,6 +25,10 @@ void FunctionGuide::goOnSoon(float delaySeconds) {
     });
 }
 
-void FunctionGuide::setEndedByLeaving(bool isEnded) {
-    CGameData::getInstance()->guideEndBlocked = !isEnded;
+void FunctionGuide::endWhenPlayerLeaves() {
+    CGameData::getInstance()->guideEndBlocked = false;
+}
+
+void FunctionGuide::keepWhenPlayerLeaves() {
+    CGameData::getInstance()->guideEndBlocked = true;
 }

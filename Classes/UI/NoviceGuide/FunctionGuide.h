@@ -16,7 +16,8 @@ public:
 protected:
     // Performs the next step after a delay, unless the player or another guide has moved on by then.
     void goOnSoon(float delaySeconds = 0.3f);
-    // If true, the guide ends when the player leaves its screen. Set it back at the last step, because a
-    // guide that is finished must not end again.
-    static void setEndedByLeaving(bool isEnded);
+    // Call the first function when the guide starts, and the second one at its last step, because a guide
+    // that is finished must not end again.
+    static void endWhenPlayerLeaves();
+    static void keepWhenPlayerLeaves();
 };

@@ -44,7 +44,7 @@ void NewBieFight::NewBieStepState(Ref*) {
 
 void NewBieFight::showHands() {
     if (!hostLayer) return;
-    setEndedByLeaving(true);
+    endWhenPlayerLeaves();
     auto* mask = MaskLayer::getInstance();
     mask->AttachMaskLayer(hostLayer);
     mask->MaskColorVisble(false);
@@ -57,6 +57,6 @@ void NewBieFight::showHands() {
 }
 
 void NewBieFight::finish() {
-    setEndedByLeaving(false);
+    keepWhenPlayerLeaves();
     MaskLayer::getInstance()->DetachMaskLayer();
 }

@@ -101,7 +101,7 @@ void ScreenGuide::NewBieStepState(Ref*) {
 void ScreenGuide::show(const GuideStep& step) {
     // Guides with two screens keep the rule of the previous guide: if that one has been finished, leaving the
     // second screen does not end this one, and it starts over the next time.
-    if (!hasTwoScreens) setEndedByLeaving(true);
+    if (!hasTwoScreens) endWhenPlayerLeaves();
     if (step.isOverAll) mask().DetachMaskLayer();  // so that `AttachMaskLayer` can add it to another node
     mask().AttachMaskLayer(step.isOverAll ? hostLayer->getParent() : hostLayer.get());
     mask().SetMaskLayerZorder(step.z);
@@ -146,7 +146,7 @@ void ScreenGuide::showHand(const GuideStep& step) {
 }
 
 void ScreenGuide::finish() {
-    setEndedByLeaving(false);
+    keepWhenPlayerLeaves();
     mask().DetachMaskLayer();
     SceneManager::getInctanse()->DetachFlagUI();
 }
