@@ -182,14 +182,14 @@ void startArenaFight(Turn& turn) {
     ArenaRun& run = turn.player.pve;
     saveRunTeam(turn, run);
     Battle battle;
-    battle.type = "arena";
+    battle.type = Battle::arena;
     battle.stamina = turn.tables.common("arena_fight_stamina");
     beginBattle(turn, std::move(battle));
     turn.data.set("enemy", draftEnemyTeam(turn));
 }
 
 void endArenaFight(Turn& turn) {
-    const Battle battle = takeBattle(turn, "arena");
+    const Battle battle = takeBattle(turn, Battle::arena);
     requirePossible(turn.player.pve.step == ArenaRun::fighting, "This battle is already over.");
     const int experience = finishBattle(turn, turn.player.pve, isWon(turn, battle));
     turn.data.set("award", Json::object({{"exp", experience}}));

@@ -18,9 +18,6 @@
 
 namespace {
 
-// The types of battles, as the client calls them.
-constexpr std::string_view conquest = "conquer", replay = "replay", challenge = "challenge";
-
 const std::string firstCity = "0";
 
 // Returns the table row of a stage, or null if the city has no such stage.
@@ -33,7 +30,7 @@ const Json& stageOf(const Turn& turn, const Battle& battle) {
 }
 
 const Json& awardOf(const Turn& turn, const Battle& battle) {
-    if (battle.type == challenge) return roomOf(turn.tables, battle)["award"];
+    if (battle.type == Battle::challenge) return roomOf(turn.tables, battle)["award"];
     return stageOf(turn, battle)["_award"];
 }
 
@@ -68,7 +65,7 @@ void prepareStage(Turn& turn, Battle& battle) {
 constexpr int firstTutorialStage = -7, tutorialBattles = 3;
 
 bool isTutorial(const Battle& battle) {
-    return battle.type == conquest && battle.stage < 1;
+    return battle.type == Battle::conquest && battle.stage < 1;
 }
 
 // True if a request for a conquest starts a tutorial battle. Only these requests contain a room.
@@ -176,7 +173,8 @@ void startRoom(Turn& turn, Battle& battle) {
 
 // In the challenge room "The Long Night", the player fights with a team from the story.
 bool isLongNight(const Battle& battle) {
-    return battle.type == challenge && battle.city == firstCity && battle.floor == "1" && battle.room == "1";
+    return battle.type == Battle::challenge && battle.city == firstCity && battle.floor == "1" &&
+           battle.room == "1";
 }
 
 void winRoom(Turn& turn, const Battle& battle) {
@@ -194,9 +192,9 @@ struct BattleType {
     void (*win)(Turn&, const Battle&);
     const char* victory;  // the event that a victory is in tasks
 };
-constexpr BattleType battleTypes[] = {{conquest, startConquest, winConquest, "battle_won"},
-                                      {replay, startReplay, winReplay, "battle_won"},
-                                      {challenge, startRoom, winRoom, "room_won"}};
+constexpr BattleType battleTypes[] = {{Battle::conquest, startConquest, winConquest, "battle_won"},
+                                      {Battle::replay, startReplay, winReplay, "battle_won"},
+                                      {Battle::challenge, startRoom, winRoom, "room_won"}};
 
 const BattleType& typeOf(const Battle& battle) {
     const auto type = std::ranges::find(battleTypes, battle.type, &BattleType::name);
@@ -233,7 +231,7 @@ void startBattle(Turn& turn) {
     battle.city = turn.text("city_id");
     battle.team = requestedTeam(turn);
     const BattleType& type = typeOf(battle);
-    if (battle.type == conquest && asksForTutorial(turn)) {
+    if (battle.type == Battle::conquest && asksForTutorial(turn)) {
         startTutorial(turn, battle);
     } else {
         type.start(turn, battle);

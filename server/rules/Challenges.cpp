@@ -30,7 +30,8 @@ void resetRooms(Floor& floor) {
 void restartFloor(Turn& turn, const std::string& city, const std::string& floor) {
     resetRooms(turn.player.cities[city].floors[floor]);
     const Battle& battle = turn.player.battle;
-    if (battle.type == "challenge" && battle.city == city && battle.floor == floor) turn.player.battle = {};
+    if (battle.type == Battle::challenge && battle.city == city && battle.floor == floor)
+        turn.player.battle = {};
 }
 
 void openWithFullChest(Floor& floor, const Tables& tables) {

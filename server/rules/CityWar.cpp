@@ -18,9 +18,6 @@
 
 namespace {
 
-// The types of battles, as the client calls them.
-constexpr const char *invasion = "invade", *revenge = "defense";
-
 const Json& rules(const Tables& tables) {
     return tables.server("war");
 }
@@ -110,7 +107,7 @@ void updateDefender(Turn& turn, const Battle& battle, bool hasAttackerWon) {
                   .cup = attacker.war.cup,
                   .time = turn.now};
     // The victim of a revenge cannot take revenge in turn. Otherwise, two players could go on forever.
-    attack.isAnswered = battle.type == revenge;
+    attack.isAnswered = battle.type == Battle::revenge;
     if (hasAttackerWon) {
         attack.lose_coin = plunder(turn, *defender);
     } else {
@@ -182,7 +179,7 @@ void startInvasion(Turn& turn) {
     War& war = turn.player.war;
     require(isOfferOpen(turn, war.opponent), "Your opponent has left. Search for another.");
     require(!wasDefeatedSinceSearch(turn, war.opponent), "This city is protected. Search for another.");
-    startFight(turn, invasion, war.opponent, turn.tables.common("invade_fight_stamina"));
+    startFight(turn, Battle::invasion, war.opponent, turn.tables.common("invade_fight_stamina"));
     if (!isBot(war.opponent)) war.attackedToday.push_back(war.opponent["uid"].text());
     war.opponent = {};
 }
@@ -195,15 +192,15 @@ void startRevenge(Turn& turn) {
     require(attacker.has_value(), "The attacker has left the coast.");
     require(attacker->war.shield <= turn.now, "This city is protected for now. Fight back later.");
     attack.isAnswered = true;  // discarded, like all changes, if `startFight` refuses the team
-    startFight(turn, revenge, opponentFrom(*attacker), turn.tables.common("invade_defense_stamina"));
+    startFight(turn, Battle::revenge, opponentFrom(*attacker), turn.tables.common("invade_defense_stamina"));
 }
 
 void endInvasion(Turn& turn) {
-    endFight(turn, invasion);
+    endFight(turn, Battle::invasion);
 }
 
 void endRevenge(Turn& turn) {
-    endFight(turn, revenge);
+    endFight(turn, Battle::revenge);
 }
 
 // Called if the player has left a fight. It brings no experience and no progress in tasks.

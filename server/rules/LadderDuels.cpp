@@ -57,7 +57,7 @@ void countDuel(Turn& turn, const Battle& battle, bool hasWon) {
 void startBotDuel(Turn& turn) {
     requireOpenLadder(turn);
     Battle battle;
-    battle.type = "ladder";
+    battle.type = Battle::ladder;
     battle.stamina = turn.tables.common("pvp_stamina");
     battle.team = currentTeam(turn.player).cards;
     beginBattle(turn, std::move(battle));
@@ -106,7 +106,7 @@ void endLadderDuel(Turn& turn, bool hasWon) {
 namespace {
 
 void reportBotDuel(Turn& turn) {
-    const Battle battle = takeBattle(turn, "ladder");
+    const Battle battle = takeBattle(turn, Battle::ladder);
     countDuel(turn, battle, isWon(turn, battle));
     turn.data.set("get_city_jeton", giveTokens(turn));
 }

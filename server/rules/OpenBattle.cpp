@@ -23,10 +23,10 @@ struct Stake {
     std::string_view type;
     void (*lose)(Turn&, const Battle&);
 };
-constexpr Stake stakes[] = {{"arena", loseArenaFight},
-                            {"ladder", loseBotDuel},  // the server itself runs duels between players
-                            {"invade", loseWarFight},
-                            {"defense", loseWarFight}};
+constexpr Stake stakes[] = {{Battle::arena, loseArenaFight},
+                            {Battle::ladder, loseBotDuel},  // the server itself runs duels between players
+                            {Battle::invasion, loseWarFight},
+                            {Battle::revenge, loseWarFight}};
 
 // Returns null if a defeat costs only stamina, or if there is no battle.
 const Stake* stakeOf(const Battle& battle) {

@@ -162,9 +162,13 @@ struct DailyTask {
 // The current battle. The request that ends a battle contains little more than its number and its result, so
 // everything else is stored here.
 struct Battle {
-    int number = 0;  // counts all battles of this player
-    // "conquer", "replay", "challenge", "arena", "ladder", "invade" or "defense"; "" if there is no battle.
-    std::string type;
+    // The types of battles. The first three are also the client's names.
+    static constexpr const char *conquest = "conquer", *replay = "replay", *challenge = "challenge",
+                                *arena = "arena", *ladder = "ladder", *invasion = "invade",
+                                *revenge = "defense";
+
+    int number = 0;    // counts all battles of this player
+    std::string type;  // one of the types above; "" if there is no battle
     std::string city;
     int stage = 0;
     std::string floor, room;

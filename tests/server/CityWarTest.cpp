@@ -245,7 +245,7 @@ TEST(WarHistory, KeepsOnlyTheLatestAttacks) {
         SCOPED_TRACE(defeat.event);
         changePlayer(raider, [&](Player& player) {
             player.lv = defeat.level;
-            player.battle.type = "invade";
+            player.battle.type = Battle::invasion;
             player.battle.opponent = Json::object({{"uid", victim.uid}});
         });
         raider.ask(defeat.path, R"({"win":false})");

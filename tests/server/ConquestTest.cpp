@@ -168,7 +168,7 @@ protected:
 TEST_F(FloorChest, CancelsAnUnfinishedBattleOnItsFloor) {
     changePlayer(client, [](Player& player) {
         floorOf(player).rooms["5"].status = Room::open;
-        player.battle.type = "challenge";
+        player.battle.type = Battle::challenge;
         player.battle.city = "0";
         player.battle.floor = "1";
         player.battle.room = "5";

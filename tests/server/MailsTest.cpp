@@ -36,7 +36,7 @@ protected:
     Senders sendersAfterVictory(const Slots& team) {
         changePlayer(client, [&](Player& player) {
             player.mails.clear();
-            player.battle.type = "replay";
+            player.battle.type = Battle::replay;
             player.battle.city = "0";
             player.battle.stage = 4;
             player.battle.team = team;

@@ -133,7 +133,7 @@ TEST_F(RandomRewards, LadderVictoriesBringAllKindsOfChests) {
     std::map<std::string, Json> contentOfKind;
     for (int i = 0; i < mostVictories && contentOfKind.size() < kinds; ++i) {
         changePlayer(client, [](Player& player) {
-            player.battle.type = "ladder";
+            player.battle.type = Battle::ladder;
             player.chests[0].status = Chest::running;
             player.chests[1].status = Chest::empty;  // the new chest is put here
         });
