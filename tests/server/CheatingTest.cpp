@@ -2,6 +2,9 @@
 // must lose, as if they had given up or taken too long. `first` has the first turn.
 #include <gtest/gtest.h>
 
+#include <string>
+#include <vector>
+
 #include "FightFixture.h"
 
 namespace {
@@ -24,36 +27,59 @@ TEST_F(CheatingPlayer, LosesAfterMovingOutOfTurn) {
     expectWinner(first, endReason::gaveUp);
 }
 
+namespace {
+
+std::string startStage(int stage) {
+    return Json::object({{"command", "CMD_ChangeStage"}, {"stage", stage}}).write();
+}
+
+std::string castSkillOf(int card) {
+    return Json::object({{"command", "CMD_FightSkill"},
+                         {"csIndex", card},
+                         {"tcsIndex", -1},
+                         {"tsushIndex", -1},
+                         {"ranNUM", Json::list()}})
+        .write();
+}
+
+struct Mistake {
+    std::string name;  // of the test
+    std::string command;
+    std::vector<std::string> validCommandsBefore = {};
+};
+
 // Each turn consists of the stages 5, 6 and 7. The client announces the start of each stage, except for the
-// very first one. Only the tenth mistake ends the fight, so the server has to notice each of these.
-TEST_F(CheatingPlayer, LosesAfterCommandsInTheWrongOrder) {
-    const auto startStage = [&](int stage) {
-        first.send("req_fight_command", Json::object({{"command", "CMD_ChangeStage"}, {"stage", stage}}));
-    };
-    const auto cast = [&](int card) {
-        first.send("req_fight_command", Json::object({{"command", "CMD_FightSkill"},
-                                                      {"csIndex", card},
-                                                      {"tcsIndex", -1},
-                                                      {"tsushIndex", -1},
-                                                      {"ranNUM", Json::list()}}));
-    };
-    // Mistakes 1 to 3: these stages cannot follow stage 5.
-    for (int wrongStage : {5, 7, 8}) startStage(wrongStage);
-    // Mistakes 4 and 5: no card, and a card of the other player.
-    for (int wrongCard : {-1, 10}) cast(wrongCard);
-    startStage(6);
-    // Mistake 6: this stage has already started.
-    startStage(6);
-    startStage(7);
-    first.command(move);
-    // Mistakes 7 and 8: no other stage can follow stage 7 in the same turn.
-    for (int wrongStage : {5, 8}) startStage(wrongStage);
-    // Mistake 9: it is already this player's turn.
-    first.command(takeTurn);
-    // Mistake 10: players can only take the turn, not give it away.
-    first.command(R"({"command":"CMD_SetTurnStage","stage":true})");
+// very first one.
+const std::vector<std::string> wholeTurn = {startStage(6), startStage(7), move};
+const Mistake mistakes[] = {
+    {.name = "RepeatsTheFirstStage", .command = startStage(5)},
+    {.name = "SkipsAStage", .command = startStage(7)},
+    {.name = "StartsAnUnknownStage", .command = startStage(8)},
+    {.name = "CastsWithoutACard", .command = castSkillOf(-1)},
+    {.name = "CastsWithTheOpponentsCard", .command = castSkillOf(10)},
+    {.name = "RepeatsALaterStage", .command = startStage(6), .validCommandsBefore = {startStage(6)}},
+    {.name = "StartsAgainAfterTheLastStage", .command = startStage(5), .validCommandsBefore = wholeTurn},
+    {.name = "ContinuesAfterTheLastStage", .command = startStage(8), .validCommandsBefore = wholeTurn},
+    {.name = "TakesTheirOwnTurn", .command = takeTurn, .validCommandsBefore = wholeTurn},
+    {.name = "GivesTheTurnAway",
+     .command = R"({"command":"CMD_SetTurnStage","stage":true})",
+     .validCommandsBefore = wholeTurn},
+};
+
+class PlayerWhoRepeatsAMistake : public FightFixture, public testing::WithParamInterface<Mistake> {};
+
+}  // namespace
+
+TEST_P(PlayerWhoRepeatsAMistake, LosesTheDuel) {
+    for (const std::string& command : GetParam().validCommandsBefore) first.command(command);
+    for (int i = 1; i < mistakesUntilDefeat; ++i) first.command(GetParam().command);
+    first.settle();  // the duel is still running
+    first.command(GetParam().command);
     expectWinner(second, endReason::gaveUp);
 }
+
+INSTANTIATE_TEST_SUITE_P(, PlayerWhoRepeatsAMistake, testing::ValuesIn(mistakes),
+                         [](const auto& test) { return test.param.name; });
 
 TEST_F(CheatingPlayer, LosesAfterTooManyMessagesInASecond) {
     constexpr int tooMany = 1000;
@@ -96,14 +122,8 @@ TEST_F(CheatingPlayer, LosesAfterManySlowTurns) {
     constexpr int longestHonestTurn = 45, delay = 39, secondsPerTurn = longestHonestTurn + delay;
     for (int turn = 1; turn <= 3; ++turn) {
         pass(secondsPerTurn, {&first, &second});
-        first.command(move);
-        second.skipTo("inf_fight_command");
-        for (const char* command : {takeTurn, move}) {
-            second.command(command);
-            first.skipTo("inf_fight_command");
-        }
-        first.command(takeTurn);
-        second.skipTo("inf_fight_command");
+        playTurn(first, second);
+        playTurn(second, first);
     }
     pass(secondsPerTurn, {&first, &second});
     first.command(move);

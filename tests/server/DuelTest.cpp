@@ -16,7 +16,7 @@ constexpr const char* teamOfTwo =
 
 class Duel : public testing::Test {
 protected:
-    TestServer server;
+    DuelServer server;
     Duelist tansy{server, "Tansy"}, cobb{server, "Cobb"};
 };
 
@@ -35,7 +35,7 @@ TEST_F(Duel, SendsEachPlayerTheOpponentsTeam) {
 TEST_F(Duel, CountsAnUnfinishedBattleAsLost) {
     constexpr int cupsForDefeat = 7;
     changePlayer(cobb.client, [](Player& player) {
-        player.battle.type = "invade";
+        player.battle.type = Battle::invasion;
         player.battle.opponent = Json::object({{"cup", 100}});
         player.war.cup = 100;
     });
@@ -217,7 +217,7 @@ namespace {
 
 class EliteDuel : public testing::Test {
 protected:
-    TestServer server;
+    DuelServer server;
     Duelist tansy{server, "Tansy", "/arena/"};
     std::unique_ptr<Duelist> cobb = std::make_unique<Duelist>(server, "Cobb", "/arena/");
 };

@@ -9,9 +9,8 @@
 #include "RequestCases.h"
 #include "StoredPlayer.h"
 
-Duelist::Duelist(TestServer& server, const char* name, const char* path)
+Duelist::Duelist(DuelServer& server, const char* name, const char* path)
     : client(server), socket(server.socketPort(), path) {
-    server.control("clock", Json::parse(R"({"stop":true})"));
     client.logInAs(grownPlayer);
     changePlayer(client, [&](Player& player) {
         player.name = name;
@@ -123,18 +122,22 @@ std::string reportOfLife(int life) {
         .write();
 }
 
+void playTurn(Duelist& mover, Duelist& next) {
+    mover.command(move);
+    next.skipTo("inf_fight_command");
+    next.command(takeTurn);
+    mover.skipTo("inf_fight_command");
+}
+
 void playSixTurns(const TurnOrder& players, int lifeOfSecond) {
-    const auto playTurn = [](Duelist& mover, Duelist& next, int life) {
+    const auto reportAndPlay = [](Duelist& mover, Duelist& next, int life) {
         mover.command(reportOfLife(life));
         next.skipTo("inf_fight_command");
-        mover.command(move);
-        next.skipTo("inf_fight_command");
-        next.command(takeTurn);
-        mover.skipTo("inf_fight_command");
+        playTurn(mover, next);
     };
     constexpr int rounds = 3;
     for (int round = 1; round <= rounds; ++round) {
-        playTurn(players.first, players.second, fullLife);
-        playTurn(players.second, players.first, round == rounds ? lifeOfSecond : fullLife);
+        reportAndPlay(players.first, players.second, fullLife);
+        reportAndPlay(players.second, players.first, round == rounds ? lifeOfSecond : fullLife);
     }
 }

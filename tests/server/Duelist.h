@@ -5,12 +5,25 @@
 #include "SocketClient.h"
 #include "TestServer.h"
 
+// A server whose clock stands still until a test advances it. Otherwise, players could run out of time on a
+// slow machine.
+class DuelServer : public TestServer {
+public:
+    DuelServer() { stopClock(); }
+    void deletePlayers() {
+        control("reset");
+        stopClock();  // the command has started the clock again
+    }
+
+private:
+    void stopClock() { control("clock", Json::object({{"stop", true}})); }
+};
+
 // A player's device in a duel. Tests send the commands of the game one by one.
 class Duelist {
 public:
-    // Logs in a player who may fight, and connects to the matchmaking. Stops the server's clock, so that no
-    // timeout is reached on a slow machine. Tests advance the clock themselves.
-    Duelist(TestServer& server, const char* name, const char* path = "/ladder/");
+    // Logs in a player who may fight, and connects to the matchmaking.
+    Duelist(DuelServer& server, const char* name, const char* path = "/ladder/");
 
     void send(const char* type, const Json& data = Json::object());
     void search();
@@ -61,6 +74,9 @@ Json proposedBoard();
 
 constexpr const char* move = R"({"command":"CMD_MoveCell","cell":0,"tocell":1})";
 constexpr const char* takeTurn = R"({"command":"CMD_SetTurnStage","stage":false})";
+
+// `mover` makes a move, and then `next` takes the turn.
+void playTurn(Duelist& mover, Duelist& next);
 
 constexpr int fullLife = 10;
 // A report in which the sender's only card has `life` hit points, and the opponent's has 9.

@@ -30,7 +30,7 @@ protected:
     // Giving up ends a fight only if nothing else has ended it before.
     void expectThatFightGoesOn();
 
-    TestServer server;
+    DuelServer server;
     Duelist tansy{server, "Tansy"}, cobb{server, "Cobb"};
     TurnOrder players = beginDuel(tansy, cobb);
     Duelist &first = players.first, &second = players.second;

@@ -24,7 +24,7 @@ public:
 }  // namespace
 
 TEST(Matchmaking, SearchingAgainReplacesTheOldConnection) {
-    TestServer server;
+    DuelServer server;
     Duelist tansy(server, "Tansy");
     tansy.search();
     SecondConnection connection(server, tansy, "/ladder/");
@@ -33,7 +33,7 @@ TEST(Matchmaking, SearchingAgainReplacesTheOldConnection) {
 }
 
 TEST(Matchmaking, ContinuesIfTheOpponentDoesNotConfirmTheDuel) {
-    TestServer server;
+    DuelServer server;
     Duelist tansy(server, "Tansy"), cobb(server, "Cobb");
     tansy.search();
     cobb.search();
@@ -46,7 +46,7 @@ TEST(Matchmaking, ContinuesIfTheOpponentDoesNotConfirmTheDuel) {
 }
 
 TEST(Matchmaking, ContinuesIfTheOpponentLeaves) {
-    TestServer server;
+    DuelServer server;
     Duelist cobb(server, "Cobb");
     auto osric = std::make_unique<Duelist>(server, "Osric");
     cobb.search();
@@ -62,7 +62,7 @@ TEST(Matchmaking, UsesTheTeamFromTheStartOfTheSearch) {
     const Team laterTeam{.cards = {"1_card"}, .flag = "0"};
     for (const char* path : {"/ladder/", "/arena/"}) {
         SCOPED_TRACE(path);
-        TestServer server;
+        DuelServer server;
         Duelist tansy(server, "Tansy", path), cobb(server, "Cobb", path);
         const auto useTeam = [&](const Team& team) {
             changePlayer(tansy.client, [&](Player& player) {
@@ -87,7 +87,7 @@ TEST(Matchmaking, UsesTheTeamFromTheStartOfTheSearch) {
 
 // Searching during a duel loses the duel, and with it the last life in the arena.
 TEST(Matchmaking, RejectsPlayersWhoseArenaRunHasEnded) {
-    TestServer server;
+    DuelServer server;
     Duelist tansy(server, "Tansy", "/arena/"), cobb(server, "Cobb", "/arena/");
     changePlayer(tansy.client, [](Player& player) { player.pvp.lose = 1; });  // the second defeat ends a run
     beginDuel(tansy, cobb);
@@ -103,7 +103,7 @@ TEST(Matchmaking, RejectsPlayersWhoCannotFight) {
                  {.reason = "too little stamina", .patch = R"({"stamina":1})"},
                  {.reason = "no team", .patch = R"({"teams":[]})"}};
     for (const auto& [reason, patch] : cases) {
-        TestServer server;
+        DuelServer server;
         Duelist player(server, "Tansy");
         player.client.change(patch);
         player.send("req_pvp", Json::object({{"uid", player.client.uid}}));
@@ -112,10 +112,10 @@ TEST(Matchmaking, RejectsPlayersWhoCannotFight) {
 }
 
 TEST(Matchmaking, SkipsPlayersWhoWereDeleted) {
-    TestServer server;
+    DuelServer server;
     Duelist osric(server, "Osric");
     osric.search();
-    server.control("reset");  // deletes all players
+    server.deletePlayers();
     Duelist tansy(server, "Tansy"), cobb(server, "Cobb");
     tansy.search();
     EXPECT_TRUE(osric.socket.closes());
@@ -131,7 +131,7 @@ TEST(Matchmaking, PairsDifferentGradesAfterAWhile) {
     } cases[] = {{.grade = 10, .secondsUntilPaired = 10}, {.grade = 1, .secondsUntilPaired = 12}};
     for (const auto& [grade, secondsUntilPaired] : cases) {
         SCOPED_TRACE(grade);
-        TestServer server;
+        DuelServer server;
         Duelist novice(server, "Novice"), master(server, "Master");
         changePlayer(master.client, [&](Player& player) { player.ladder.grade = grade; });
         novice.search();
@@ -146,7 +146,7 @@ TEST(Matchmaking, PairsDifferentGradesAfterAWhile) {
 
 // The stored stamina is too low for a duel, but enough has recovered since then, so the search starts.
 TEST(Matchmaking, CountsTheStaminaThatHasRecovered) {
-    TestServer server;
+    DuelServer server;
     Duelist tansy(server, "Tansy");
     changePlayer(tansy.client, [](Player& player) {
         player.stamina = 1;
@@ -157,7 +157,7 @@ TEST(Matchmaking, CountsTheStaminaThatHasRecovered) {
 
 // Chat connections may stay silent, because some players only read.
 TEST(Matchmaking, ClosesConnectionsThatNeverAskForADuel) {
-    TestServer server;
+    DuelServer server;
     SocketClient silent(server.socketPort(), "/arena/"), reader(server.socketPort(), "/chat/");
     reader.next();  // the history of the chat
     constexpr int secondsToAskForDuel = 10;

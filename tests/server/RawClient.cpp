@@ -12,6 +12,7 @@
 
 #include "server/store/Json.h"
 #include "server/wire/Form.h"
+#include "server/wire/Service.h"
 
 RawClient::RawClient(int port, unsigned lastByte) : socket(::socket(AF_INET, SOCK_STREAM, 0)) {
     sockaddr_in server{}, own{};
@@ -76,7 +77,6 @@ std::string handshakeFor(const std::string& path) {
 }
 
 std::string loginForm(const std::string& uid) {
-    constexpr const char* salt = "lantern-salt";  // the server checks signatures with the same salt
     const std::string text = Json::object({{"uid", uid},
                                            {"timestamp", 1},
                                            {"last_update_time", 0},
@@ -86,5 +86,5 @@ std::string loginForm(const std::string& uid) {
                                            {"client_version", ""},
                                            {"arena", ""}})
                                  .write();
-    return "data=" + text + "&captcha=" + signatureOf(text, salt);
+    return "data=" + text + "&captcha=" + signatureOf(text, Service::Settings().salt);
 }

@@ -145,10 +145,7 @@ TEST_F(Referee, AfterTheLastRoundThePlayerWithMoreLifeWins) {
     second.skipTo("inf_fight_command");
     Duelist *mover = &first, *next = &second;
     for (int turn = 1; turn < turnsOfAFight; ++turn) {
-        mover->command(move);
-        next->skipTo("inf_fight_command");
-        next->command(takeTurn);
-        mover->skipTo("inf_fight_command");
+        playTurn(*mover, *next);
         std::swap(mover, next);
     }
     first.admitDefeat(endReason::lastRound);

@@ -42,6 +42,11 @@ protected:
         server.killAndRestart([this] { corrupt(server, R"(,"cards":)", R"(,"bards":)"); });
     }
 
+    void expectLoginFails() {
+        EXPECT_EQ(tansy.logIn()["error_msg"], "The server is in trouble. Please try again.");
+        tansy.uid = before["uid"].text();  // the failed login has cleared it
+    }
+
     TestServer server;
     TestClient tansy{server};
     Json before;
@@ -50,8 +55,7 @@ protected:
 }  // namespace
 
 TEST_F(CorruptRecord, IsNotUsed) {
-    EXPECT_EQ(tansy.logIn()["error_msg"], "The server is in trouble. Please try again.");
-    tansy.uid = before["uid"].text();  // the failed login has cleared it
+    expectLoginFails();
     EXPECT_TRUE(tansy.ask("api/gacha/gacha", R"({"gacha_type":"coin"})").has("error_msg"));
 }
 
@@ -64,8 +68,7 @@ TEST_F(CorruptRecord, AffectsNeitherOtherPlayersNorTheWeeklyReset) {
 }
 
 TEST_F(CorruptRecord, IsUsedAgainAfterARepair) {
-    EXPECT_TRUE(tansy.logIn().has("error_msg"));
-    tansy.uid = before["uid"].text();
+    expectLoginFails();
     server.killAndRestart([this] { corrupt(server, R"(,"bards":)", R"(,"cards":)"); });
     EXPECT_EQ(tansy.stored()["cards"], before["cards"]);
     EXPECT_FALSE(tansy.logIn().has("error_msg"));
