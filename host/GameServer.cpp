@@ -54,13 +54,16 @@ std::vector<std::string> commandLine(const std::string& program, const GameServe
         words.emplace_back("--test");
         add("--speed", std::to_string(options.speed));
     }
-    const std::string pack = Places::pack();
-    if (!pack.empty()) add("--files", pack + "/packages");
-    if (!options.tables.empty()) {
-        add("--tables", options.tables);
-    } else if (!pack.empty()) {
-        add("--tables", pack + "/tables");
-    }
+    const auto addFolder = [&, pack = Places::pack()](const std::string& name, const std::string& chosen,
+                                                      const std::string& folderInPack) {
+        if (!chosen.empty()) {
+            add(name, chosen);
+        } else if (!pack.empty()) {
+            add(name, pack + folderInPack);
+        }
+    };
+    addFolder("--files", options.updates, "/packages");
+    addFolder("--tables", options.tables, "/tables");
     return words;
 }
 

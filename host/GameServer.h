@@ -9,10 +9,12 @@
 class GameServer {
 public:
     struct Options {
-        std::string data;         // the folder that the server writes to
-        bool isTest = false;      // lets tests control the server and its clock
-        int speed = 1;            // speed of its clock, as a multiple of real time; works only with `isTest`
-        std::string tables = "";  // the folder with the game's tables; "" for those in the resource pack
+        std::string data;     // the folder that the server writes to
+        bool isTest = false;  // lets tests control the server and its clock
+        int speed = 1;        // speed of its clock, as a multiple of real time; works only with `isTest`
+        // The folders with the game's tables and with the updates that players download; "" for those in the
+        // resource pack.
+        std::string tables = "", updates = "";
     };
     // Returns null if the server program is missing or does not start.
     static std::unique_ptr<GameServer> start(const Options&);
@@ -20,6 +22,8 @@ public:
 
     // Returns "HTTP,SOCKETS": the address for requests, and the one for chat and duels.
     std::string getAddresses() const;
+    int getHttpPort() const { return httpPort; }
+    pid_t getProcess() const { return process; }
 
 private:
     GameServer() = default;

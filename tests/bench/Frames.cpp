@@ -4,7 +4,6 @@
 #include <GLES2/gl2.h>
 
 #include <algorithm>
-#include <utility>
 
 #include "Bench.h"
 #include "engine/draw/ColorLayer.h"
@@ -20,7 +19,7 @@ using namespace engine;
 
 namespace {
 
-DrawnFrames drawnFrames;
+DrawnFrames drawnFrames;  // since the start of `measureFrames`
 
 void drawWithoutCounting(float gameSeconds) {
     Director::getInstance()->step(gameSeconds);
@@ -51,13 +50,14 @@ void drawFrame(float gameSeconds) {
     drawnFrames.longestSeconds = std::max(drawnFrames.longestSeconds, drawingSeconds);
 }
 
-DrawnFrames takeDrawnFrames() {
-    return std::exchange(drawnFrames, {});
+DrawnFrames measureFrames(const std::function<void()>& work) {
+    drawnFrames = {};
+    work();
+    return drawnFrames;
 }
 
 double measureFrameRateGoal() {
-    return std::min(60.0,
-                    simpleFramesPerSecond() / 2);  // the game may take twice as long as the simple scene
+    return std::min(60.0, simpleFramesPerSecond() / 2);  // the game may take twice as long
 }
 
 void unloadFiles() {

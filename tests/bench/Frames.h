@@ -1,15 +1,16 @@
 #pragma once
 
+#include <functional>
+
 // Runs one frame of the game and waits until the graphics card has drawn it completely.
 void drawFrame(float gameSeconds = 1.0f / 60);
 
-// The number of frames that `drawFrame` has drawn since the last call of `takeDrawnFrames`, and their
-// duration.
+// Measures the frames that `drawFrame` draws while `work` runs.
 struct DrawnFrames {
     int count = 0;
     double seconds = 0, longestSeconds = 0;
 };
-DrawnFrames takeDrawnFrames();
+DrawnFrames measureFrames(const std::function<void()>& work);
 
 // Draws a simple screen to find out how many frames a second the game must reach: 60, or less on a slow
 // machine.

@@ -56,10 +56,10 @@ void visitAll(const OpenGame& game) {
         unloadFiles();  // so that each screen is loaded from the disk
         const double entrySeconds = Bench::seconds([&] { game.open(stop.screen); });
         OpenGame::play(longestOpeningFrames);
-        takeDrawnFrames();  // ignores the frames so far
-        OpenGame::fling(OpenGame::Direction::Left, stop.swipeY);
-        OpenGame::fling(OpenGame::Direction::Right, stop.swipeY);
-        const DrawnFrames drawn = takeDrawnFrames();
+        const DrawnFrames drawn = measureFrames([&] {
+            OpenGame::fling(OpenGame::Direction::Left, stop.swipeY);
+            OpenGame::fling(OpenGame::Direction::Right, stop.swipeY);
+        });
         const std::string name = stop.name;
         Bench::reportBelow(name + "_entry_seconds", entrySeconds, stop.entryLimit);
         Bench::reportAtLeast(name + "_frames_a_second", drawn.count / drawn.seconds, frameRate);
