@@ -4,54 +4,27 @@
 #include <GLES2/gl2.h>
 #include <SDL.h>
 
-#include <algorithm>
 #include <cmath>
 #include <string_view>
 
 #include "engine/audio/Audio.h"
-#include "engine/base/Errand.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
-#include "engine/base/Utf8.h"
 #include "engine/draw/GlyphAtlas.h"
 #include "engine/io/Files.h"
-#include "engine/io/KeyValueStore.h"
 #include "engine/render/Offscreen.h"
 #include "engine/render/PictureFile.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Texture.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
-#include "engine/scene/Touch.h"
 #include "engine/scene/View.h"
 #include "host/Game.h"
 
 using engine::Director;
-using engine::Input;
-using engine::TouchPhase;
 using engine::View;
 
 namespace {
-
-constexpr const char *widthKey = "windowwidth", *heightKey = "windowheight";
-
-// Returns the size that the window had last time. The first time, the window is two thirds as high as the
-// desktop, and at least 640 pixels high if these fit below the title bar.
-SDL_Point initialSize() {
-    constexpr int goodHeight = 640, titleBarAndPanel = 128;
-    constexpr float largestShareOfWidth = 0.95f;
-    SDL_Rect desktop{0, 0, 1920, 1080};
-    SDL_GetDisplayBounds(0, &desktop);
-    auto* store = engine::KeyValueStore::getInstance();
-    const SDL_Point last{store->getInt(widthKey), store->getInt(heightKey)};
-    if (last.x > 0 && last.y > 0 && last.x <= desktop.w && last.y <= desktop.h) return last;
-    const engine::Size design = Director::getInstance()->getVisibleSize();  // no window has changed it yet
-    const int leastHeight = std::min(goodHeight, desktop.h - titleBarAndPanel);
-    const int height = std::max(leastHeight, desktop.h * 2 / 3);
-    const float scale = std::min(static_cast<float>(height) / design.height,
-                                 static_cast<float>(desktop.w) * largestShareOfWidth / design.width);
-    return {static_cast<int>(design.width * scale), static_cast<int>(design.height * scale)};
-}
 
 void showIcon(SDL_Window* window) {
     engine::Picture icon = engine::decodePicture(engine::Files::read("icon.png"));
@@ -88,17 +61,18 @@ Window::Window(const std::string& title) {
     SDL_StopTextInput();
     View::create(title);
     updateFrameSize();
+    windowedSize.note(window);
     Director::getInstance()->setRenderer(engine::makeGlesRenderer());
 }
 
 // Returns false if the window or its graphics context cannot be created.
 bool Window::createWindow(const std::string& title) {
     engine::setContextAttributes();
-    const SDL_Point size = initialSize();
+    const WindowSize size = WindowSize::forNewWindow();
     const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
                          (isPhone() ? SDL_WINDOW_FULLSCREEN : 0);
-    window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
-                              flags);
+    window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width,
+                              size.height, flags);
     if (window) context = SDL_GL_CreateContext(window);
     return context;
 }
@@ -119,9 +93,10 @@ Window::~Window() {
 void Window::run() {
     Director* director = Director::getInstance();
     beat.restart();
-    lastInputTime = SDL_GetTicks();
+    screenSaver.noteActivity();
     while (open && !director->isEnding()) {
-        handleEvents();  // while the game is paused, this waits for an event
+        if (isPaused) SDL_WaitEvent(nullptr);  // leaves the event in the queue
+        handleEvents();
         if (isPaused) continue;
         const int sixtiethsPerFrame = static_cast<int>(std::lround(director->getFrameInterval() * 60));
         const int sixtieths = beat.take(sixtiethsPerFrame);  // 0 if it is too early for the next frame
@@ -131,27 +106,28 @@ void Window::run() {
         }
         runFrame(sixtieths);
     }
-    saveWindowSize();
+    if (!isPhone()) windowedSize.save();
 }
 
 void Window::handleEvents() {
-    if (isPaused) SDL_WaitEvent(nullptr);
     SDL_Event event;
     while (SDL_PollEvent(&event)) handle(event);
-    // A duel cannot pause. If it ends while the window is minimised, the game pauses then.
+    // A duel cannot pause. If it ends while the window is minimised, the game pauses then. On a phone,
+    // `handle` has already paused the game.
     if (isMinimised && !isPhone() && !Game::isInDuel()) pause();
-    updateScreenSaver();
+    screenSaver.update(!isPaused && !isMinimised);
 }
 
 void Window::runFrame(int sixtieths) {
     Director* director = Director::getInstance();
     updateFrameSize();
+    windowedSize.note(window);
     const engine::Scene* lastScene = director->getRunningScene();
     director->step(static_cast<float>(sixtieths) / 60);
     showFrame();
     const bool isNewScene = director->getRunningScene() != lastScene;
     if (isNewScene) beat.restart();  // ignores the time that it took to create the screen
-    updateKeyboard();
+    textInput.update(window);
     if (director->isDisplayingStats()) showStatistics();
 }
 
@@ -168,31 +144,18 @@ void Window::showFrame() {
 
 // Shows the frame rate in the window's title, updated once a second.
 void Window::showStatistics() {
-    ++framesSinceStatistics;
-    const unsigned milliseconds = SDL_GetTicks() - statisticsTime;
-    if (milliseconds < 1000) return;
-    const int framesPerSecond = framesSinceStatistics * 1000 / static_cast<int>(milliseconds);
+    const std::optional<int> framesPerSecond = frameCounter.count(SDL_GetTicks());
+    if (!framesPerSecond) return;
     const std::string title =
-        engine::format("%s: %d frames per second, %d draw calls", View::getTitle(), framesPerSecond,
+        engine::format("%s: %d frames per second, %d draw calls", View::getTitle(), *framesPerSecond,
                        Director::getInstance()->getRenderer()->drawCalls());
     SDL_SetWindowTitle(window, title.c_str());
-    statisticsTime += milliseconds;
-    framesSinceStatistics = 0;
 }
 
 void Window::updateFrameSize() {
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(window, &width, &height);
     View::setFrameSize({static_cast<float>(width), static_cast<float>(height)});
-    constexpr Uint32 notWindowed = SDL_WINDOW_FULLSCREEN | SDL_WINDOW_MAXIMIZED | SDL_WINDOW_MINIMIZED;
-    if (!(SDL_GetWindowFlags(window) & notWindowed))
-        SDL_GetWindowSize(window, &windowedWidth, &windowedHeight);
-}
-
-void Window::saveWindowSize() const {
-    if (isPhone() || windowedWidth == 0) return;
-    engine::KeyValueStore::getInstance()->setInt(widthKey, windowedWidth);
-    engine::KeyValueStore::getInstance()->setInt(heightKey, windowedHeight);
 }
 
 // Called when the phone has deleted the graphics context while another app was in front. SDL has created a
@@ -220,20 +183,7 @@ void Window::resume() {
     isPaused = false;
     Game::wake();
     beat.restart();
-    lastInputTime = SDL_GetTicks();
-}
-
-// Keeps the display on while the player is active, and for ten minutes after the last input. It also stays on
-// during downloads, because a phone stops them when it turns off its display.
-void Window::updateScreenSaver() {
-    constexpr Uint32 longestIdleTime = 10 * 60 * 1000;  // milliseconds
-    if (engine::Errand::underWay() > 0) lastInputTime = SDL_GetTicks();
-    const bool isPlaying = !isPaused && !isMinimised && SDL_GetTicks() - lastInputTime < longestIdleTime;
-    if (isPlaying) {
-        SDL_DisableScreenSaver();
-    } else {
-        SDL_EnableScreenSaver();
-    }
+    screenSaver.noteActivity();
 }
 
 std::string playInWindow(const Session::Options& options) {

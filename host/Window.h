@@ -5,13 +5,16 @@
 
 #include "engine/scene/Touch.h"
 #include "host/Beat.h"
+#include "host/FrameCounter.h"
 #include "host/FrameDropper.h"
+#include "host/ScreenSaver.h"
 #include "host/Session.h"
+#include "host/TextInput.h"
+#include "host/WindowSize.h"
 
 struct SDL_Window;
 struct SDL_KeyboardEvent;
 struct SDL_Keysym;
-struct SDL_Rect;
 union SDL_Event;
 
 // The window in which people play the game. It runs the main loop, shows the frames, and passes touches, keys
@@ -48,34 +51,26 @@ private:
     void runFrame(int sixtieths);
     void showFrame();
     void updateFrameSize();
-    void saveWindowSize() const;
-    void updateKeyboard();
-    SDL_Rect textBoxInWindow() const;
     void restoreGraphics();
     void freeMemory();
     void showStatistics();
     void pause();
     void resume();
-    void updateScreenSaver();
 
     SDL_Window* window = nullptr;
     void* context = nullptr;
     std::string problem;
     bool open = false;
     bool isOffscreen = false;  // there is no display, but the window still draws (used by tests)
-    bool isMinimised = false, isPaused = false, isKeyboardOpen = false;
+    bool isMinimised = false, isPaused = false;
 
     Beat beat;
     FrameDropper frameDropper;
-    std::map<int, engine::Vec2> touches;        // ids and last positions of the fingers on the screen
-    std::string typedText;                      // half of a character whose other half has not arrived yet
-    int windowedWidth = 0, windowedHeight = 0;  // the window's size before it went full screen
-
-    // Times in milliseconds, as returned by `SDL_GetTicks`.
-    unsigned lastInputTime = 0;
-    unsigned statisticsTime = 0;  // when `showStatistics` last updated the title
-
-    int framesSinceStatistics = 0;
+    FrameCounter frameCounter;
+    WindowSize windowedSize;
+    ScreenSaver screenSaver;
+    TextInput textInput;
+    std::map<int, engine::Vec2> touches;  // ids and last positions of the fingers on the screen
 };
 
 // Runs the whole game in a window. Returns when the game has ended. If the window cannot be opened, the
