@@ -35,7 +35,7 @@ public:
         outcome.enemyTeam = sides.enemyTeam;
         outcome.room = sides.room;
         outcome.fault = sides.fault;
-        openScreen();
+        if (outcome.fault.empty()) openScreen();
     }
 
     // Both sides use the same random strategy.

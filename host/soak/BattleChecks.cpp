@@ -40,28 +40,33 @@ const std::string& BattleChecks::check(float seconds) {
     return fault;
 }
 
+// Called once per frame with the current value of a condition. `seconds` counts how long it has been true
+// without a break. Returns true if that is too long.
+bool BattleChecks::lastsTooLong(double& seconds, bool isTrue, double longestSeconds) const {
+    seconds = isTrue ? seconds + frameSeconds : 0;
+    return seconds > longestSeconds;
+}
+
 void BattleChecks::checkProgress() {
     const std::array progress{battle->gameStage, int(battle->isActionOver),
                               int(SkillManage::getInstance()->isSkillEffectOver)};
-    secondsWithoutChange = progress != lastProgress ? 0 : secondsWithoutChange + frameSeconds;
+    const bool isUnchanged = progress == lastProgress;
     lastProgress = progress;
-    if (secondsWithoutChange > longestWithoutChange)
+    if (lastsTooLong(secondsWithoutChange, isUnchanged, longestWithoutChange))
         fail(format("battle stage %d does not end", battle->gameStage));
 }
 
 // A card without hit points leaves the field as soon as the hits on it and the current skill have been shown.
 void BattleChecks::checkDeath(const CardSprite* card, bool isSkillShown) {
     const bool shouldLeave = card->currentHp <= 0 && card->hitsDue == 0 && !isSkillShown;
-    double& seconds = secondsWithoutHitPoints[card->tagID];
-    seconds = shouldLeave ? seconds + frameSeconds : 0;
-    if (seconds > longestWithoutHitPoints) fail(format("%s stays with 0 hit points", card->cardID));
+    if (lastsTooLong(secondsWithoutHitPoints[card->tagID], shouldLeave, longestWithoutHitPoints))
+        fail(format("%s stays with 0 hit points", card->cardID));
 }
 
 void BattleChecks::checkPosition(const CardSprite* card) {
     const float distance = (card->getPosition() - card->effectPosition).length();
-    double& seconds = secondsOutOfPlace[card->tagID];
-    seconds = battle->maySwap() && distance > allowedDistance ? seconds + frameSeconds : 0;
-    if (seconds > longestOutOfPlace)
+    const bool isOutOfPlace = battle->maySwap() && distance > allowedDistance;
+    if (lastsTooLong(secondsOutOfPlace[card->tagID], isOutOfPlace, longestOutOfPlace))
         fail(format("%s is %.0f points away from its place", card->cardID, distance));
 }
 
@@ -90,8 +95,8 @@ void BattleChecks::checkBoard() {
     for (int cell = 0; cell < board::cells; ++cell) {
         if (board::matchAt(colours, cell)) return fail(format("the row at cell %d was not cleared", cell));
     }
-    secondsWithoutMove = board::hasMove(colours) ? 0 : secondsWithoutMove + frameSeconds;
-    if (secondsWithoutMove > longestWithoutMove) fail("there is no possible move");
+    if (lastsTooLong(secondsWithoutMove, !board::hasMove(colours), longestWithoutMove))
+        fail("there is no possible move");
 }
 
 void BattleChecks::fail(const std::string& text) {

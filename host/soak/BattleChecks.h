@@ -19,6 +19,7 @@ public:
     const std::string& check(float seconds);
 
 private:
+    bool lastsTooLong(double& seconds, bool isTrue, double longestSeconds) const;
     void checkProgress();
     void checkDeath(const CardSprite* card, bool isSkillShown);
     void checkPosition(const CardSprite* card);

@@ -67,16 +67,22 @@ void strengthenEnemy(const Strength& strength) {
     enemy->nature.fill(strength.elements);
 }
 
-// The enemies in a challenge room.
+// A challenge room and its enemies.
 struct Room {
-    std::string name;               // such as "1_2_3"
-    std::vector<std::string> team;  // empty if there is no such room
-    std::vector<int> levels;
-    Strength strength;
+    std::string city, floor, number;
+    Json row;                            // in the table of rooms
+    std::vector<std::string> team = {};  // empty if there is no such room
+    std::vector<int> levels = {};
+    Strength strength = {};
+
+    bool exists() const { return !team.empty(); }
+    // Returns "1_2_3", for example. This name counts the cities from 1.
+    std::string name() const { return format("%d_%s_%s", std::atoi(city.c_str()) + 1, floor, number); }
 };
 
-Room readEnemies(const Json& row) {
-    Room room;
+Room findRoom(const std::string& city, const std::string& floor, const std::string& number) {
+    const Json row = CGameData::getInstance()->challengeConfig.json()[city][floor]["rooms"][number];
+    Room room{.city = city, .floor = floor, .number = number, .row = row};
     for (Json enemy : row["enemy"].items()) {
         room.team.push_back(enemy[0].text());
         room.levels.push_back(enemy[1].number());
@@ -85,25 +91,26 @@ Room readEnemies(const Json& row) {
     return room;
 }
 
-// Selects a challenge room for the next battle, starts its script and returns its enemies. If there is no
-// such room, this changes nothing.
-Room enterRoom(const std::string& city, const std::string& floor, const std::string& number) {
-    CGameData* game = CGameData::getInstance();
-    const Json row = game->challengeConfig.json()[city][floor]["rooms"][number];
-    if (!row) return {};
-    Room room = readEnemies(row);
-    room.name = format("%d_%s_%s", std::atoi(city.c_str()) + 1, floor, number);  // counts cities from 1
+Room findRandomRoom() {
+    const std::string city = std::to_string(randomFrom(0, 4));
+    const std::string floor = std::to_string(randomFrom(1, 4));
+    const std::string number = std::to_string(randomFrom(1, 5));
+    return findRoom(city, floor, number);
+}
 
+// Selects the room for the next battle and starts its script.
+void enterRoom(const Room& room) {
+    CGameData* game = CGameData::getInstance();
     game->fightType = FightType::ChallengeRoom;
-    game->currentCityId = city;
+    game->currentCityId = room.city;
     game->presetCardIds.clear();
-    row.get("params", game->presetCardIds);
+    room.row.get("params", game->presetCardIds);
 
     auto* script = GuankaManager::getInstance();
-    script->levelId = room.name;
-    script->createGuanka(room.name);
-    script->talkList = game->getTZTalkStringFromData(city, floor, number, CityTalkChallenge::InFight);
-    return room;
+    script->levelId = room.name();
+    script->createGuanka(room.name());
+    script->talkList =
+        game->getTZTalkStringFromData(room.city, room.floor, room.number, CityTalkChallenge::InFight);
 }
 
 void prepareStage(const std::string& city, int number) {
@@ -134,13 +141,6 @@ void replacePlayersCards(const std::vector<std::string>& team, int level, int el
     player->fightWithCurrentTeam();
 }
 
-Room enterRandomRoom() {
-    const std::string city = std::to_string(randomFrom(0, 4));
-    const std::string floor = std::to_string(randomFrom(1, 4));
-    const std::string number = std::to_string(randomFrom(1, 5));
-    return enterRoom(city, floor, number);
-}
-
 }  // namespace
 
 int randomFrom(int low, int high) {
@@ -158,12 +158,10 @@ Sides prepareBattle(const Battle::Opponent& opponent) {
     } else if (opponent.room.empty()) {
         prepareStage(opponent.city, opponent.stage);
     } else {
-        const Room room = enterRoom(opponent.city, opponent.floor, opponent.room);
-        if (room.team.empty()) {
-            sides.fault = "there is no such challenge room";
-            return sides;
-        }
-        sides.room = room.name;
+        const Room room = findRoom(opponent.city, opponent.floor, opponent.room);
+        if (!room.exists()) return {.fault = "there is no such challenge room"};
+        enterRoom(room);
+        sides.room = room.name();
         enemy->setArmy(makeArmy(enemy, room.team, room.levels));
         strengthenEnemy(room.strength);
     }
@@ -175,9 +173,7 @@ Sides prepareBattle(const Battle::Opponent& opponent) {
 Sides prepareRandomBattle(RandomKind kind) {
     CGameData* game = CGameData::getInstance();
     const int level = randomFrom(1, highestLevel), favour = randomFrom(0, 3), elements = randomFrom(0, 100);
-    game->fightType = unreportedFightType;  // `enterRandomRoom` replaces it by the type of a challenge room
     game->isPvpAiFight = kind == RandomKind::Duel;
-    game->currentCityId = "0";
     // New cards copy their favour from this table. The next random battle replaces it again.
     for (CardBase* card : game->allCardBase) card->favor = favour;
 
@@ -185,14 +181,15 @@ Sides prepareRandomBattle(RandomKind kind) {
     sides.ownTeam = randomTeam();
     sides.enemyTeam = randomTeam(sides.ownTeam);
     std::vector<int> enemyLevels(teamSize, level);
-    if (kind == RandomKind::ChallengeRoom) {
-        const Room room = enterRandomRoom();
-        sides.room = room.name;
-        const bool isInTables = !room.team.empty();  // otherwise, the random team stays
-        if (isInTables) {
-            sides.enemyTeam = room.team;
-            enemyLevels = room.levels;
-        }
+    const Room room = kind == RandomKind::ChallengeRoom ? findRandomRoom() : Room();
+    if (room.exists()) {
+        enterRoom(room);
+        sides.room = room.name();
+        sides.enemyTeam = room.team;
+        enemyLevels = room.levels;
+    } else {
+        game->fightType = unreportedFightType;
+        game->currentCityId = "0";
     }
     replacePlayersCards(sides.ownTeam, level, elements);
     game->enemyMaster->nature.fill(elements);

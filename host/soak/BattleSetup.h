@@ -10,9 +10,9 @@ namespace battlesetup {
 
 // The two teams, as lists of card ids.
 struct Sides {
-    std::vector<std::string> ownTeam, enemyTeam;
-    std::string room;   // number of the challenge room, such as "1_2_3"; "" if there is none
-    std::string fault;  // "" if the battle can start
+    std::vector<std::string> ownTeam = {}, enemyTeam = {};
+    std::string room = {};   // number of the challenge room, such as "1_2_3"; "" if there is none
+    std::string fault = {};  // "" if the battle can start
 };
 
 // The player's current team fights this opponent.
