@@ -4,8 +4,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/scene/Director.h"
 #include "engine/scene/Node.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/Touch.h"
+#include "host/NodeTree.h"
 
 using engine::Input;
 using engine::TouchPhase;
@@ -63,4 +66,15 @@ void Finger::flick(const Stroke& stroke) {
     Input::touch(fingerId, TouchPhase::Began, stroke.from);
     if (stroke.to != stroke.from) Input::touch(fingerId, TouchPhase::Moved, stroke.to);
     Input::touch(fingerId, TouchPhase::Ended, stroke.to);
+}
+
+bool tapFirstVisible(const std::vector<const char*>& buttons) {
+    for (const char* name : buttons) {
+        const engine::Node* button = findShown(engine::Director::getInstance()->getRunningScene(), name);
+        if (!button) continue;
+        Input::cancelTouches();  // a card that is being dragged blocks the buttons
+        Finger::flick({middleOf(button), middleOf(button)});
+        return true;
+    }
+    return false;
 }

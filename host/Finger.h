@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <vector>
 
 #include "engine/base/Geometry.h"
 
@@ -36,3 +37,7 @@ private:
     std::function<void()> frame;
     engine::Vec2 position;
 };
+
+// Taps the first of these buttons that is visible. Returns false if there is none. Each is a node's name or
+// text.
+bool tapFirstVisible(const std::vector<const char*>& buttons);

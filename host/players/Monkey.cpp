@@ -39,6 +39,17 @@ bool oneIn(int n) {
     return randomBelow(n) == 0;
 }
 
+// The seconds until the next action.
+float randomPause() {
+    const float share = static_cast<float>(randomBelow(100)) / 100;
+    // The square makes short pauses more frequent than long ones.
+    return shortestPause + (longestPause - shortestPause) * share * share;
+}
+
+float randomPauseBeforeSecondTap() {
+    return 0.1f * static_cast<float>(1 + randomBelow(5));
+}
+
 Vec2 randomPosition() {
     const Size size = Director::getInstance()->getVisibleSize();
     return {static_cast<float>(randomBelow(static_cast<int>(size.width))),
@@ -66,11 +77,9 @@ void Monkey::act(float seconds) {
 
     secondsToNextAction -= seconds;
     if (secondsToNextAction > 0) return;
-    const float share = static_cast<float>(randomBelow(100)) / 100;
-    // The square makes short pauses more frequent than long ones.
-    const float pause = shortestPause + (longestPause - shortestPause) * share * share;
-    secondsToNextAction = pause * (isFighting ? pauseFactorInBattles : 1);
-    chooseAction(isGuided);  // may shorten the pause
+    const float pause = randomPause() * (isFighting ? pauseFactorInBattles : 1);
+    chooseAction(isGuided);
+    secondsToNextAction = secondTap ? randomPauseBeforeSecondTap() : pause;
 }
 
 void Monkey::chooseAction(bool isGuided) {
@@ -163,7 +172,5 @@ void Monkey::tap(Vec2 position, const std::string& name) {
     firstFinger.isDown = false;
     Finger::flick({position, position});
     const bool tapsAgain = oneIn(8);
-    if (!tapsAgain) return;
-    secondTap = position;
-    secondsToNextAction = 0.1f * static_cast<float>(1 + randomBelow(5));
+    if (tapsAgain) secondTap = position;
 }

@@ -6,10 +6,6 @@
 #include "engine/base/Geometry.h"
 #include "host/players/CarelessPlayer.h"
 
-namespace engine {
-class Node;
-}
-
 // A simulated player for monkey tests: touches anything on any screen with up to three fingers, quickly or
 // slowly. It also drags, goes back, types into text fields and receives phone calls.
 //

@@ -12,12 +12,9 @@
 #include "UI/ScreenTools.h"
 #include "engine/base/Random.h"
 #include "engine/net/Http.h"
-#include "engine/scene/Director.h"
 #include "engine/scene/Layer.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Touch.h"
 #include "host/Finger.h"
-#include "host/NodeTree.h"
+#include "host/players/DuelMode.h"
 #include "host/players/Monkey.h"
 
 namespace {
@@ -41,7 +38,7 @@ const std::vector<const char*> nextButtons{
 constexpr double shortestPause = 2;  // seconds between two taps
 // After searching for 50 seconds, a `Monkey` taps at random for 10 seconds.
 constexpr double searchSeconds = 50, disturbedSeconds = 10;
-constexpr long secondsPerMode = 120;
+constexpr long secondsPerFight = 120;  // how long the rivals look for the same kind of fight
 // Seconds until the ladder offers a computer opponent. The default is so short that rivals would never meet.
 constexpr int secondsUntilComputer = 50;
 
@@ -50,17 +47,6 @@ int currentScreen() {
 }
 
 }  // namespace
-
-bool Rival::press(const std::vector<const char*>& buttons) {
-    for (const char* name : buttons) {
-        const Node* button = findShown(Director::getInstance()->getRunningScene(), name);
-        if (!button) continue;
-        Input::cancelTouches();  // a card that is being dragged blocks the buttons
-        Finger::flick({middleOf(button), middleOf(button)});
-        return true;
-    }
-    return false;
-}
 
 bool Rival::act(float seconds) {
     time += seconds;
@@ -77,26 +63,21 @@ bool Rival::act(float seconds) {
 // Returns false if something without a known button covers the screen. The monkey will find a way to close
 // it.
 bool Rival::takeNextStep() {
-    if (press(closeButtons)) return true;
+    if (tapFirstVisible(closeButtons)) return true;
     const bool isCovered = !isUncovered(SceneManager::getInctanse()->m_curLayer.get());
     if (isCovered) return false;
-    if (!press(nextButtons) && currentScreen() == Stage::Hub) startSearch();
+    if (!tapFirstVisible(nextButtons) && currentScreen() == Stage::Hub) startSearch();
     return true;
 }
 
 void Rival::startSearch() {
-    enum Mode { CityWar, Ladder, EliteArena };
-    constexpr int modeCount = EliteArena + 1;
-    auto* game = CGameData::getInstance();
-    auto* requests = RequestData::getInstance();
-    game->pvpBotWaitSeconds = secondsUntilComputer;
-    // All rivals use the server's clock, so they choose the same mode.
-    const auto mode = static_cast<Mode>(game->getTimeStampStr() / secondsPerMode % modeCount);
-    constexpr int notInArena = 0;
-    game->arenaSubMode = mode == EliteArena ? ArenaOpponent::Player : notInArena;
-    switch (mode) {
-        case CityWar: return requests->send_CityWarInfo();
-        case Ladder: return requests->send_checkPvp();
-        case EliteArena: return requests->send_checkArena("pvp");
+    enum Fight { CityWar, Ladder, EliteArena };
+    constexpr int fightCount = EliteArena + 1;
+    // All rivals use the server's clock, so they choose the same kind of fight.
+    const long time = CGameData::getInstance()->getTimeStampStr();
+    switch (static_cast<Fight>(time / secondsPerFight % fightCount)) {
+        case CityWar: return RequestData::getInstance()->send_CityWarInfo();
+        case Ladder: return askForDuelScreen(DuelMode::Ladder, secondsUntilComputer);
+        case EliteArena: return askForDuelScreen(DuelMode::EliteArena, secondsUntilComputer);
     }
 }

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <vector>
-
 // Makes a simulated player look for fights against other players: in the city war, on the ladder and in the
 // Elite Arena. All rivals on a server choose the same mode at the same time, so that they find each other.
 class Rival {
@@ -9,8 +7,6 @@ public:
     // Call this once per frame with the time since the last call. Returns false if a `Monkey` should act for
     // this player instead: in a battle, when something covers the screen, and for ten seconds of each minute.
     bool act(float seconds);
-    // Taps the first of these buttons that is visible. Returns false if there is none.
-    static bool press(const std::vector<const char*>& buttons);
 
 private:
     static bool takeNextStep();

@@ -5,6 +5,8 @@
 // fights.
 #include "host/soak/Evening.h"
 
+#include <sys/wait.h>
+
 #include <csignal>
 #include <cstdio>
 #include <iterator>
@@ -22,6 +24,7 @@
 #include "engine/net/Http.h"
 #include "engine/scene/Scene.h"
 #include "host/Belongings.h"
+#include "host/Finger.h"
 #include "host/Headless.h"
 #include "host/NewPlayer.h"
 #include "host/NodeTree.h"
@@ -103,21 +106,23 @@ void Evening::playGame() {
                    .payment = "success",
                    .seed = options.seed * runCount + static_cast<uint64_t>(options.run)});
     const auto runFrameWithRetries = [this] {
-        if (Monkey::isErrorShown()) Rival::press({"OK"});  // a fault from the previous run may hit the login
+        if (Monkey::isErrorShown())
+            tapFirstVisible({"OK"});  // a fault from the previous run may hit the login
         runFrame();
     };
     if (!game.reachLogin(runFrameWithRetries)) throw Failure("the login screen does not open");
     preparePlayer();
     playUntilEnd();
     const bool mustReportFaults = !Faults::list().empty();
-    if (!isLastRun() && !mustReportFaults) std::raise(SIGKILL);  // ends the run without any clean-up
+    // Ends the run without any clean-up. `hasSucceeded` expects this signal.
+    if (!isLastRun(options.run) && !mustReportFaults) std::raise(SIGKILL);
 }
 
 void Evening::preparePlayer() const {
     const std::vector<std::string> patches = patchesFor(options.seed, hasRivals());
     const bool existsAlready = options.run > 0;
     const bool startsWithTutorial = patches.empty();
-    if (existsAlready || startsWithTutorial) return;  // continues on the login screen
+    if (existsAlready || startsWithTutorial) return;  // the monkey taps the login button
     const std::string problem = logInNewPlayer(patches);
     if (!problem.empty()) throw Failure(problem);
     SceneManager::getInctanse()->RunScece(Stage::Hub);
@@ -125,7 +130,7 @@ void Evening::preparePlayer() const {
 
 double Evening::runSeconds() const {
     const double share = 60 * options.minutes / runCount;
-    if (isLastRun()) return share;
+    if (isLastRun(options.run)) return share;
     const double randomFactor = 0.5 + static_cast<double>(Random::arc4random() % 100) / 100;
     return share * randomFactor;
 }
@@ -133,14 +138,10 @@ double Evening::runSeconds() const {
 void Evening::playUntilEnd() {
     const double end = runSeconds();
     double nextCheck = 0;
-    std::string lastAction;
     while (seconds < end) {
         runFrame();
         act();
-        if (monkey.getLastAction() != lastAction) {
-            lastAction = monkey.getLastAction();
-            std::printf("%.1f on %d: %s\n", seconds, currentScreen(), lastAction.c_str());
-        }
+        recordAction();
         if (seconds < nextCheck) continue;
         nextCheck = seconds + checkInterval;
         checkScreen();
@@ -155,6 +156,12 @@ void Evening::act() {
     if (!hasRivalActed) monkey.act(frameSeconds);
 }
 
+void Evening::recordAction() {
+    if (monkey.getLastAction() == lastAction) return;
+    lastAction = monkey.getLastAction();
+    std::printf("%.1f on %d: %s\n", seconds, currentScreen(), lastAction.c_str());
+}
+
 void Evening::runFrame() {
     pace.runFrame();
     seconds += Pace::frameSeconds;
@@ -165,12 +172,9 @@ void Evening::disturbNextRequest() {
 }
 
 void Evening::checkScreen() {
-    if (currentScreen() != screen) {
-        screen = currentScreen();
-        screenOpened = seconds;
-    }
-    const double longest = screen == Stage::Battle ? longestBattle : longestOnScreen;
-    if (seconds - screenOpened < longest) return;
+    if (currentScreen() != screen.number) screen = {.number = currentScreen(), .openedAt = seconds};
+    const double longest = screen.number == Stage::Battle ? longestBattle : longestOnScreen;
+    if (seconds - screen.openedAt < longest) return;
     throw Failure("no touch leads away from this screen:\n" +
                   describeTree(Director::getInstance()->getRunningScene()));
 }
@@ -196,13 +200,28 @@ void Evening::checkBelongings() {
     throw Failure("the game and the server disagree about what the player owns:" + differences);
 }
 
+// --- The process of one run
+
+std::string Evening::Options::commandLine() const {
+    const std::string sharedServer = server.empty() ? "" : "--server " + server;
+    return format("--run %d --data '%s' %s --seed %lu --speed %d --minutes %.2f", run, data, sharedServer,
+                  seed, speed, minutes);
+}
+
+bool Evening::hasSucceeded(int run, int status) {
+    if (isLastRun(run)) return status == 0;
+    return WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;  // see the end of `playGame`
+}
+
+// Reads what `commandLine` has written.
 int playEvening(const Options& options) {
     std::setvbuf(stdout, nullptr, _IOLBF, 0);  // the process may be killed, so write each line at once
+    const Evening::Options defaults;
     Evening evening({.data = options.text("data"),
                      .server = options.text("server"),
-                     .seed = options.number<uint64_t>("seed", 1),
-                     .speed = options.number("speed", 30),
-                     .minutes = options.number("minutes", 30.0),
-                     .run = options.number("run", 0)});
+                     .seed = options.number("seed", defaults.seed),
+                     .speed = options.number("speed", defaults.speed),
+                     .minutes = options.number("minutes", defaults.minutes),
+                     .run = options.number("run", defaults.run)});
     return evening.play() ? 0 : 1;
 }

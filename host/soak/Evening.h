@@ -18,6 +18,7 @@
 class Evening {
 public:
     static constexpr int runCount = 3;
+    static constexpr bool isLastRun(int run) { return run == runCount - 1; }
 
     struct Options {
         std::string data = "";  // the folder that the game and its server write to
@@ -28,6 +29,9 @@ public:
         int speed = 30;
         double minutes = 30;  // how long the simulated evening lasts, in game time
         int run = 0;          // index of this run
+
+        // Returns the arguments with which `pelmix-soak` plays this run.
+        std::string commandLine() const;
     };
 
     explicit Evening(const Options& options) : options(options), pace(options.speed) {}
@@ -35,10 +39,11 @@ public:
     // Plays one run. Returns false if something has failed. Otherwise, the last run returns true, and every
     // other run kills the process.
     bool play();
+    // Returns whether a run was successful. `status` is the result of `std::system`.
+    static bool hasSucceeded(int run, int status);
 
 private:
     bool hasRivals() const { return !options.server.empty(); }
-    bool isLastRun() const { return options.run == runCount - 1; }
     double runSeconds() const;
 
     // These throw a `Failure`.
@@ -49,6 +54,7 @@ private:
     void checkBelongings();  // fails if game and server disagree for too long
 
     void act();
+    void recordAction();
     void runFrame();
     static void disturbNextRequest();
 
@@ -57,7 +63,10 @@ private:
     Monkey monkey;
     Rival rival;         // acts only if there are other players on the server
     double seconds = 0;  // game time since the start of this run
-    int screen = -1;
-    double screenOpened = 0;  // time when `screen` opened
-    int disagreements = 0;    // how many checks in a row have found a disagreement
+    std::string lastAction;
+    struct {
+        int number = -1;
+        double openedAt = 0;
+    } screen;               // at the last check
+    int disagreements = 0;  // how many checks in a row have found a disagreement
 };

@@ -4,11 +4,8 @@
 // game.
 #include "host/soak/Evening.h"
 
-#include <sys/wait.h>
-
 #include <algorithm>
 #include <atomic>
-#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <deque>
@@ -40,33 +37,24 @@ std::string lastLines(const std::string& file) {
     return joined;
 }
 
-// Returns the shell command that plays one run and writes its output to the file `log`.
-std::string commandFor(const Evening::Options& evening, int run, const std::string& log) {
+// Plays one run in a process of its own, which writes to the file `log`. Returns false if the run fails.
+bool playRun(const Evening::Options& evening, const std::string& log) {
     const std::string program = std::filesystem::read_symlink("/proc/self/exe");
-    const std::string server = evening.server.empty() ? "" : "--server " + evening.server;
     // Without "exec", the shell would hide the signal that ends the run.
-    return engine::format("exec '%s' --run %d --data '%s' %s --seed %lu --speed %d --minutes %.2f >'%s' 2>&1",
-                          program, run, evening.data, server, evening.seed, evening.speed, evening.minutes,
-                          log);
-}
-
-// Plays one run in a process of its own. Returns false if the run fails.
-bool playRun(const Evening::Options& evening, int run, const std::string& log) {
-    const int status = std::system(commandFor(evening, run, log).c_str());
-    const bool isLast = run == Evening::runCount - 1;
-    if (isLast) return status == 0;
-    return WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;  // a successful run ends by killing itself
+    const std::string command =
+        engine::format("exec '%s' %s >'%s' 2>&1", program, evening.commandLine(), log);
+    return Evening::hasSucceeded(evening.run, std::system(command.c_str()));
 }
 
 // Plays all runs of one evening, one after the other. If a run fails, this prints the end of its log, keeps
 // the evening's folder and returns false.
-bool playRuns(const Evening::Options& evening) {
+bool playRuns(Evening::Options evening) {
     std::filesystem::create_directories(evening.data);
-    for (int run = 0; run < Evening::runCount; ++run) {
-        const std::string log = engine::format("%s/%d.txt", evening.data, run);
-        if (playRun(evening, run, log)) continue;
+    for (evening.run = 0; evening.run < Evening::runCount; ++evening.run) {
+        const std::string log = engine::format("%s/%d.txt", evening.data, evening.run);
+        if (playRun(evening, log)) continue;
         std::printf("evening %lu, run %d:\n%s  complete log: %s\n", static_cast<unsigned long>(evening.seed),
-                    run, lastLines(log).c_str(), log.c_str());
+                    evening.run, lastLines(log).c_str(), log.c_str());
         std::fflush(stdout);
         return false;
     }
@@ -93,9 +81,10 @@ void playInParallel(int count, const std::function<void(int)>& play) {
 int playEvenings(const Options& options) {
     const int count = options.number("evenings", 1);
     const std::string folder = TemporaryFolder::create();
-    const Evening::Options common{.seed = options.number<uint64_t>("seed", 1),
-                                  .speed = options.number("speed", 30),
-                                  .minutes = options.number("minutes", 30.0)};
+    const Evening::Options defaults;
+    const Evening::Options common{.seed = options.number("seed", defaults.seed),
+                                  .speed = options.number("speed", defaults.speed),
+                                  .minutes = options.number("minutes", defaults.minutes)};
     const std::string serverData = folder + "/server";
     std::unique_ptr<GameServer> sharedServer;
     std::string serverAddresses;  // empty: each evening starts a server of its own
