@@ -326,7 +326,7 @@ std::string Driver::play(Words& words) {
     fighter.takeEvent();  // ignores what happened before this command
     constexpr int longestBattle = 3600 * framesPerSecond;
     for (int i = 0; i < longestBattle; ++i) {
-        const auto touch = fighter.next();
+        const auto touch = Fighter::next();
         if (touch) {
             finger.drag(*touch);
         } else {

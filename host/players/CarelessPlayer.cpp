@@ -14,6 +14,7 @@
 #include "SystemManager.h"
 #include "engine/ui/Button.h"
 #include "host/Finger.h"
+#include "host/players/MoveChooser.h"
 
 namespace {
 
@@ -78,7 +79,7 @@ void CarelessPlayer::makeMistake(PlayLayer& battle) {
 
 void CarelessPlayer::makeMove(PlayLayer& battle) {
     using Kind = MoveChooser::Move::Kind;
-    const MoveChooser::Move move = moves.choose(battle);
+    const MoveChooser::Move move = MoveChooser::choose(battle);
     switch (move.kind) {
         case Kind::Wait: return;
         case Kind::Swap: return touch(middleOf(move.gem), middleOf(move.otherGem));

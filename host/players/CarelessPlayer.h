@@ -3,7 +3,11 @@
 #include <cstdint>
 
 #include "engine/base/Geometry.h"
-#include "host/players/MoveChooser.h"
+
+namespace engine {
+class Node;
+}
+class PlayLayer;
 
 // A simulated player who tests whether a battle copes with careless input. It touches things while they are
 // moving, opens and closes panels at any time, casts skills as soon as it can, and sometimes lets its time
@@ -20,7 +24,6 @@ private:
     void touch(engine::Vec2 from, engine::Vec2 to);
     void tap(engine::Node* node);
 
-    MoveChooser moves;
     float secondsToNextTouch = 0;
     uint64_t touchHash = 0;
 };

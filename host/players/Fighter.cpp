@@ -16,6 +16,7 @@
 #include "UI/Team/LoseLayer.h"
 #include "UI/Team/WinLayer.h"
 #include "engine/ui/Button.h"
+#include "host/players/MoveChooser.h"
 
 namespace {
 
@@ -72,9 +73,10 @@ std::optional<Fighter::Touch> Fighter::next() {
     if (battle->skillPanelLayer) return touchOnSkillPanel(*battle);
     // Against a person, the AI hardly ever chooses to cast a skill. Without this, skills in duels would not
     // be tested.
-    moves.prefersSkills = CGameData::getInstance()->isRealPvp;
+    const auto casting = CGameData::getInstance()->isRealPvp ? MoveChooser::Casting::WheneverPossible
+                                                             : MoveChooser::Casting::AsOftenAsComputer;
     using Kind = MoveChooser::Move::Kind;
-    const MoveChooser::Move move = moves.choose(*battle);
+    const MoveChooser::Move move = MoveChooser::choose(*battle, casting);
     switch (move.kind) {
         case Kind::Wait: return std::nullopt;
         case Kind::Swap: return Touch{{middleOf(move.gem), middleOf(move.otherGem)}, "swap"};
@@ -94,6 +96,9 @@ Fighter::Touch Fighter::touchOnSkillPanel(const PlayLayer& battle) {
 }
 
 std::string Fighter::takeEvent() {
+    const bool isBattleLoading = SceneManager::getInctanse()->m_curStage == Stage::BattleLoading &&
+                                 CGameData::getInstance()->loadingToBattle;
+    if (isBattleLoading) return "";
     const PlayLayer* battle = currentBattle();
     // The battle of `Stage::TestBattle` closes its screen after the last blow, without showing a result.
     if (!battle) return ownCardsAtLastCall > 0 ? "win" : "defeat";

@@ -4,7 +4,8 @@
 #include <string>
 
 #include "host/Finger.h"
-#include "host/players/MoveChooser.h"
+
+class PlayLayer;
 
 // Plays the battle on the screen by touching gems, cards and buttons, as a player would. It also reports the
 // events for which `pelmix-drive` can wait.
@@ -15,7 +16,7 @@ public:
         // skill). It is empty if the touch only prepares that, for example if it opens the panel of a skill.
         std::string event;
     };
-    std::optional<Touch> next();  // empty if the player has to wait
+    static std::optional<Touch> next();  // empty if the player has to wait
 
     // Must only be called during a battle. Returns what has happened since the last call: "win", "defeat",
     // "loss" (the player has lost a card) or "".
@@ -24,6 +25,5 @@ public:
 private:
     static Touch touchOnSkillPanel(const PlayLayer& battle);
 
-    MoveChooser moves;
     size_t ownCardsAtLastCall = 0;  // of `takeEvent`
 };

@@ -20,6 +20,8 @@
 
 namespace {
 
+using Move = MoveChooser::Move;
+
 // A random element; null if the list is empty.
 template <class T>
 T* anyOf(const std::vector<T*>& list) {
@@ -58,19 +60,7 @@ void pickGem(PlayLayer& battle, SushiSprite* gem) {
         {&battle, &PlayLayer::SkillAtionStateTwo}, nullptr);
 }
 
-}  // namespace
-
-MoveChooser::Move MoveChooser::choose(PlayLayer& battle) {
-    auto* skills = SkillManage::getInstance();
-    const bool mustPickTarget = skills->ISOpenTwoclick_CardSprite() || skills->ISOpenTwoclick_SushiSprite();
-    if (mustPickTarget) return chooseTarget();
-    // In the tutorial, `maySwap` is already true while the gems are still moving.
-    const bool isBoardReady =
-        battle.gameStage == BattleStage::OwnAction && battle.isBoardSettled && !battle.isActionOver;
-    return isBoardReady && battle.maySwap() ? chooseSwapOrCast(battle) : Move{};
-}
-
-MoveChooser::Move MoveChooser::chooseTarget() {
+Move chooseTarget() {
     const auto* skills = SkillManage::getInstance();
     const Pick pick = skills->skillArray[skills->currentIndex]->anyPick();
     if (pick.card) return {.kind = Move::Kind::PickCard, .card = pick.card};
@@ -80,17 +70,29 @@ MoveChooser::Move MoveChooser::chooseTarget() {
 
 // Casts a ready skill if the AI or this player prefers that. Otherwise, makes the AI's swap, or any possible
 // one if the AI has chosen none.
-MoveChooser::Move MoveChooser::chooseSwapOrCast(PlayLayer& battle) const {
+Move chooseSwapOrCast(PlayLayer& battle, MoveChooser::Casting casting) {
     AI* ai = AI::getInstance();
     ai->createTwoConnectArray(battle.sushiMatrix);  // stores all possible swaps in `selectWays`
     const SelectWay* swap = swapOfAI(battle);
-    if (!swap || prefersSkills) {
+    if (!swap || casting == MoveChooser::Casting::WheneverPossible) {
         CardSprite* card = anyReadyCard(battle);
         if (card) return {.kind = Move::Kind::Cast, .card = card};
     }
     if (!swap) swap = anyOf(ai->selectWays);
     if (!swap) return {};
     return {.kind = Move::Kind::Swap, .gem = swap->fromSushi, .otherGem = swap->toSushi};
+}
+
+}  // namespace
+
+MoveChooser::Move MoveChooser::choose(PlayLayer& battle, Casting casting) {
+    auto* skills = SkillManage::getInstance();
+    const bool mustPickTarget = skills->ISOpenTwoclick_CardSprite() || skills->ISOpenTwoclick_SushiSprite();
+    if (mustPickTarget) return chooseTarget();
+    // In the tutorial, `maySwap` is already true while the gems are still moving.
+    const bool isBoardReady =
+        battle.gameStage == BattleStage::OwnAction && battle.isBoardSettled && !battle.isActionOver;
+    return isBoardReady && battle.maySwap() ? chooseSwapOrCast(battle, casting) : Move{};
 }
 
 void MoveChooser::perform(PlayLayer& battle, const Move& move) {

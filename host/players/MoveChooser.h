@@ -7,8 +7,7 @@ class PlayLayer;
 
 // Chooses the next move of a simulated player in a battle. It asks the AI of the computer opponent, but from
 // the player's point of view.
-class MoveChooser {
-public:
+struct MoveChooser {
     struct Move {
         enum class Kind {
             Wait,      // the player cannot do anything at the moment
@@ -21,13 +20,11 @@ public:
         WeakPtr<CardSprite> card = {};
         WeakPtr<SushiSprite> gem = {}, otherGem = {};
     };
-    Move choose(PlayLayer& battle);
+    enum class Casting {
+        AsOftenAsComputer,
+        WheneverPossible,  // casts every skill that is ready
+    };
+    static Move choose(PlayLayer& battle, Casting casting = Casting::AsOftenAsComputer);
     // Makes the move by calling the functions that the player's touches would call.
     static void perform(PlayLayer& battle, const Move& move);
-
-    bool prefersSkills = false;  // casts every skill that is ready, not only as many as the computer would
-
-private:
-    static Move chooseTarget();
-    Move chooseSwapOrCast(PlayLayer& battle) const;
 };

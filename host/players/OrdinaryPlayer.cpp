@@ -6,6 +6,7 @@
 #include "CoreFight/Skills/SkillManage.h"
 #include "SystemManager.h"
 #include "host/Finger.h"
+#include "host/players/MoveChooser.h"
 
 namespace {
 
@@ -20,7 +21,7 @@ void OrdinaryPlayer::act(PlayLayer& battle, float seconds) {
     if (thinkingSeconds < secondsPerMove) return;
     thinkingSeconds = 0;
     if (isDialogueOpen) return Finger::flick({besideTheBoard, besideTheBoard});  // continues the dialogue
-    MoveChooser::perform(battle, moves.choose(battle));
+    MoveChooser::perform(battle, MoveChooser::choose(battle));
 }
 
 bool OrdinaryPlayer::canAct(const PlayLayer& battle) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/players/MoveChooser.h"
+class PlayLayer;
 
 // A simulated player who plays like most people: thinks for two seconds, then makes a sensible move.
 class OrdinaryPlayer {
@@ -9,6 +9,5 @@ public:
     static bool canAct(const PlayLayer& battle);  // the battle is waiting for a move or the target of a skill
 
 private:
-    MoveChooser moves;
     float thinkingSeconds = 0;
 };

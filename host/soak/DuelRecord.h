@@ -1,5 +1,8 @@
 #pragma once
 
+#include <string>
+#include <vector>
+
 // In a duel, each player's game writes down what has happened, one event per line. `Duelist` writes this
 // record, and `Referee` compares the records of both players, which must be the same. For example:
 //
@@ -15,7 +18,7 @@
 // line is an error message.
 namespace duelrecord {
 
-constexpr const char* duel = "duel ";
+constexpr const char* heading = "duel ";
 constexpr const char* winner = "won by ";              // according to the game
 constexpr const char* countedWinner = "counted for ";  // according to the server
 
@@ -29,3 +32,20 @@ constexpr const char* badConnection = "the connection is bad";
 constexpr const char* lostConnection = "the connection has been lost";
 
 }  // namespace duelrecord
+
+// The record of one duel from one player's game.
+struct DuelRecord {
+    std::vector<std::string> events;  // the heading, moves, cards and disturbances
+    std::string winner;               // according to the game
+    // The winner in the server's record of this player; "" if the duel has not ended properly.
+    std::string winnerOnServer;
+    std::string lastLine;  // if the duel has not ended properly, this says why
+    int corrections = 0, contradictions = 0;
+
+    // Returns the records of all duels in a file.
+    static std::vector<DuelRecord> readAll(const std::string& file);
+    bool contains(const std::string& event) const;
+};
+
+// Compares the records of both players. Returns "" if they agree with each other and with the server.
+std::string findFault(const DuelRecord& first, const DuelRecord& second);

@@ -22,6 +22,7 @@
 #include "Parse/Master.h"
 #include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
+#include "host/soak/DuelRecord.h"
 
 namespace {
 
@@ -53,13 +54,17 @@ DuelRecorder::DuelRecorder(PlayLayer* battle)
     center->addObserver(this, &DuelRecorder::onOwnCastEnd, "cmd_changeright");
 }
 
+void DuelRecorder::finish() {
+    stop();
+    std::printf("%s\n", format(duelrecord::reports, corrections, contradictions).c_str());
+}
+
 void DuelRecorder::stop() {
     NotificationCenter::getInstance()->removeAllObservers(this);
 }
 
 // Called before each frame, so it notices every change. `isActionOver` becomes true before any gems fall.
 void DuelRecorder::recordChanges() {
-    // Copied, because the battle may be deleted before they are printed.
     corrections = battle->corrections;
     contradictions = battle->contradictions;
 

@@ -13,16 +13,14 @@ public:
     ~DuelRecorder() override { stop(); }
 
     void recordChanges();  // must be called before each frame
-    void stop();           // after this, nothing more is recorded
+    void finish();         // prints the last line; after this, nothing more is recorded
     // Returns the name of a player in the record.
     const char* nameOf(bool isThisPlayer) const {
         return isThisPlayer == hasFirstTurn ? "the first" : "the second";
     }
 
-    // See `duelrecord::reports`. Copied from the battle, which may be deleted before they are printed.
-    int corrections = 0, contradictions = 0;
-
 private:
+    void stop();
     void recordMove();
     void recordCards();
     void onOpponentMove(Ref*);
@@ -32,6 +30,8 @@ private:
     const WeakPtr<PlayLayer> battle;
     const bool hasFirstTurn;
     int moveCount = 0;
+    // See `duelrecord::reports`. Copied from the battle, which may be deleted before they are printed.
+    int corrections = 0, contradictions = 0;
 
     // The state in the previous frame, to notice changes.
     int lastStage = 0;

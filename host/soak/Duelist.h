@@ -5,8 +5,9 @@
 
 #include "Forward.h"
 #include "Prelude.h"
-#include "host/players/MoveChooser.h"
+#include "host/players/DuelMode.h"
 #include "host/soak/Pace.h"
+#include "host/soak/Trouble.h"
 
 class DuelRecorder;
 class PlayLayer;
@@ -15,7 +16,7 @@ class PlayLayer;
 // own, which looks for an opponent and fights until the duel is over.
 //
 // It prints a record of each duel (see `DuelRecord.h`). In some duels, it also freezes or disturbs its
-// connection, to test how the game copes with that.
+// connection (see `Trouble`).
 class Duelist {
 public:
     struct Options {
@@ -23,9 +24,13 @@ public:
         std::string data;    // the folder that the game writes to
         int player = 0;      // 0 for one of the players, 1 for the other
         uint64_t seed = 1;
-        int speed = 1;  // speed of the game and its server, as a multiple of real time
-        int duels = 1;
+        int speed = 1;      // speed of the game and its server, as a multiple of real time
+        int firstDuel = 0;  // the number of a duel decides about its mode and its trouble
+        int duelCount = 1;
         int delay = 0;  // delay of all messages between the two players, in milliseconds
+
+        // Returns the arguments with which `pelmix-soak` runs this player.
+        std::string commandLine() const;
     };
 
     explicit Duelist(const Options& options) : options(options), pace(options.speed) {}
@@ -34,21 +39,6 @@ public:
     bool play();
 
 private:
-    enum class Mode { Ladder, EliteArena };
-    enum class Trouble {  // the last three affect the connection
-        None,
-        ShortFreeze,  // the game stops for a moment; the duel should continue
-        LongFreeze,   // the game stops for longer than a turn
-        Disconnect,
-        LostMessage,
-        DoubledMessage,
-    };
-
-    struct Plan {
-        Mode mode = Mode::Ladder;
-        Trouble trouble = Trouble::None;  // happens once
-        double troubleTime = 0;           // seconds after the start of the duel
-    };
     enum class Ending {
         None,  // the duel is still running
         Result,
@@ -56,36 +46,24 @@ private:
         LeftBattle,  // the game has already opened another screen, such as the login
     };
 
-    Plan planOf(int duel) const;
-
     // The parts of a duel, in this order.
-    bool fight(int number);
-    std::string enter(Mode mode);
-    void searchOpponent(Mode mode);
-    void playBattle(const Plan& plan, DuelRecorder& recorder);
-    void recordResult(Mode mode, const DuelRecorder& recorder);
+    bool fight(int duelNumber);
+    std::string enter(DuelMode mode);
+    void searchOpponent(DuelMode mode);
+    Ending playBattle(const WeakPtr<PlayLayer>& battle, const Trouble& trouble, DuelRecorder& recorder);
+    void recordResult(DuelMode mode, Ending ending, const DuelRecorder& recorder);
 
     // How often the server has counted this player's duels since the player was created.
     struct Count {
         int wins, duels;
     };
-    Count countOnServer(Mode mode) const;
-    Count waitForCount(Mode mode);
-    bool refreshPlayer(Mode mode);
+    static Count countOnServer(DuelMode mode);
+    Count waitForCount(DuelMode mode);
+    bool refreshPlayer(DuelMode mode);
 
-    void delayMessages() const;
-    void makeTrouble(Trouble trouble) const;
-
-    Ending ending() const;
-    void runFrame();
+    static Ending endingOf(const WeakPtr<PlayLayer>& battle);
     bool waitUntil(bool (*isDone)(), double longestSeconds);
 
     const Options options;
     Pace pace;
-    CGameData* game = nullptr;
-
-    // The current duel.
-    WeakPtr<PlayLayer> battle;
-    MoveChooser moves;
-    double seconds = 0;  // game time since the start of the duel
 };

@@ -17,7 +17,7 @@ struct Mode {
 // --duels 5` starts a duelist. If none matches, the last one is used.
 constexpr Mode modes[] = {
     // Used only by processes that `judgeDuels` and `playEvenings` start.
-    {"duelist", "server data delay duels speed seed log", fightDuels},
+    {"duelist", "server data delay first duels speed seed log", fightDuels},
     {"run", "server data minutes speed seed log", playEvening},
 
     {"duels", "tables speed seed log", judgeDuels},

@@ -42,10 +42,8 @@ protected:
     }
     // Casts a skill, chooses its target or swaps gems.
     void playAutomatically() {
-        if (const auto next = fighter.next()) touch(next->from, next->to);
+        if (const auto next = Fighter::next()) touch(next->from, next->to);
     }
-
-    Fighter fighter;
 };
 
 TEST_F(LaterLessonsTest, LessonsWithoutPuzzlesCanBeWonLikeOtherBattles) {
