@@ -60,8 +60,8 @@ void useTestData(bool isTestFight) {
 void startTutorial(int stage, Layer* screen) {
     auto* scenes = SceneManager::getInctanse();
     auto* baseScreen = dynamic_cast<UIBaseLayer*>(screen);
-    const bool hasTutorial = scenes->isGuideThis(stage);
-    if (hasTutorial && baseScreen) scenes->newBieGuideThisLayer(baseScreen);
+    const bool hasStarted = scenes->isGuideThis(stage);
+    if (hasStarted && baseScreen) scenes->newBieGuideThisLayer(baseScreen);
 }
 
 // Replaces the old screen with the new one.
@@ -110,11 +110,12 @@ bool SceneManager::RunScece(enum_LyaerStage stage) {
     CGameData::getInstance()->takeRegainedStamina();
     CGameData::getInstance()->beginNewDay();
 
+    // The new screen reads the state of the game while it is being built, so all changes come first.
     leaveCurrent(stage);
     useTestData(stage == Stage::TestBattle);
     Layer* screen = createStage(stage);
     m_curLayer = screen;
-    m_curStage = stage;
+    m_curStage = stage;  // before the tutorial starts, because its first step depends on the screen
     startTutorial(stage, screen);
     if (stage != Stage::BattleLoading) m_lastStage = stage;
     Layouts::forget();  // frees the parsed layout files
