@@ -9,7 +9,7 @@
 
 // The base class of the result screens after a battle. In front of the last picture of the battle, they show
 // one after the other:
-// 1. the panels, which the subclasses add in `build`. Some show how experience or ladder stars change
+// 1. the panels, which the subclasses add in `build`, with the changes of experience and ladder stars
 // 2. new cards and chests, for which the subclasses override `hasMoreToShow`
 // 3. the new level, if the player has reached one
 //
