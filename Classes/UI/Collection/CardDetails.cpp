@@ -127,11 +127,12 @@ void Cardmoreinfolayer::showDescription(const SkillData& skill, const std::strin
 
 // Switches between the card and its other form.
 void Cardmoreinfolayer::changeCardCallBack(Ref*) {
-    if (mode == OtherForm) {
-        cardNumber = firstNumber;
-        mode = firstMode;
-    } else if (card) {
-        levelOfFirstForm = card->lv;
+    if (firstForm) {
+        cardNumber = firstForm->cardNumber;
+        mode = firstForm->mode;
+        firstForm.reset();
+    } else if (card && mode != OtherForm) {
+        firstForm = {.cardNumber = cardNumber, .mode = mode, .level = card->lv};
         cardNumber = std::atoi(card->change_id.c_str());
         mode = OtherForm;
     } else {

@@ -49,7 +49,7 @@ CardSprite* Cardmoreinfolayer::makeCard(const std::string& id) const {
         made->lv = game->arenaCardLv;
         made->favor = game->arenaCardFavor;
     } else if (mode == OtherForm) {
-        if (levelOfFirstForm) made->lv = *levelOfFirstForm;
+        if (firstForm) made->lv = firstForm->level;
     } else if (lent) {
         made->lv = lent->lv;
         made->favor = lent->favor;

@@ -34,8 +34,8 @@ Cardmoreinfolayer* Cardmoreinfolayer::create(int cardNumber, int mode, Callback 
 bool Cardmoreinfolayer::init(int number, int openedFrom, Callback whenChanged) {
     if (!Layer::init()) return false;
     ParseEncryption::getInstance()->ParseIMG("fightRES1");
-    cardNumber = firstNumber = number;
-    mode = firstMode = openedFrom;  // while the pop-up shows the card's other form, only `mode` changes
+    cardNumber = number;
+    mode = openedFrom;
     callback = whenChanged;
     Datahandle();  // finds `card`
     goOnWithGuide();
@@ -158,8 +158,9 @@ void Cardmoreinfolayer::touchEnded(Vec2 place) {
 // Closes the pop-up. If a handbook has opened it, the handbook redraws its cards.
 void Cardmoreinfolayer::exitCb(Ref*) {
     const RefPtr<Cardmoreinfolayer> held = this;  // the callback may remove the screen that contains it
-    if (firstMode == OfHandbook || firstMode == ToSummon) callback(nullptr);
-    if (firstMode == OfPicker) post("Updatehandbook");
+    const int openedFrom = firstForm ? firstForm->mode : mode;
+    if (openedFrom == OfHandbook || openedFrom == ToSummon) callback(nullptr);
+    if (openedFrom == OfPicker) post("Updatehandbook");
     removeFromParent();
 }
 

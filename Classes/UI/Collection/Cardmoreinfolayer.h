@@ -130,8 +130,10 @@ private:
 
     Callback callback;
     int cardNumber = 0, mode = 0;
-    int firstNumber = 0, firstMode = 0;   // before the player opened the card's other form
-    std::optional<int> levelOfFirstForm;  // the other form has the same level
+    struct FirstForm {
+        int cardNumber, mode, level;
+    };
+    std::optional<FirstForm> firstForm;  // while the pop-up shows the card's other form
     bool canOpenPicture = true;
     RefPtr<CardSprite> card;  // null if there is no card with this number
     RefPtr<CardSprite> lent;  // null unless a challenge room lends the card
