@@ -19,58 +19,57 @@ public:
     bool init() override;
 
 private:
+    enum Mode { Normal, Distributing };  // adding single points, or distributing all of them again
+    enum TitleChange { Silent, Celebrated };
     struct ElementView {
         WeakPtr<Text> title;
         WeakPtr<Node> gem, glow;
         WeakPtr<Node> detail, edit;  // the cells for the two modes
         int titlePoints = 0;         // the number of points that earned the title on display
     };
-
-    static constexpr float cellWidth = 234;
-    static constexpr float detailX = 36, editX = 15 + cellWidth;  // of the two cells in the normal mode
-
-    void addElement(int element);
-    void addGem(ElementView& view, int element);
-    void addCells(ElementView& view, int element);
-    void addBars();
-    Node* addBar(const char* file);
-
-    enum TitleChange { Silent, Celebrated };
-    void refresh(TitleChange change);
-    void showTitle(ElementView& view, int points, TitleChange change);
-    void addHalo(Node* text);
-    int freePoints() const;
-    void continueTutorial();
-
-    void UpElementPoint(int element);
-    // --- PointDistribution.cpp
-    void startDistributing();
-    void clearPoints();
-    void confirm();
-    enum Mode { Normal, Distributing };
-    void showMode(Mode newMode);
-    void dropBar(Node* bar);
-    void slideCells();
-    void touchStepButton(int step, int element, TouchPhase phase);
-    void repeatStep(float);
-    void takeStep();
-
-    void UpDateUserInfo(Ref*);
-    void UpDateUILayer(Ref*);  // in PointDistribution.cpp
-    void shine(int element);
-
-    std::array<ElementView, elementCount> views;
-    std::array<int, elementCount> draft{};  // the new distribution
-    std::array<int, elementCount> sent{};   // the distribution that the server has to confirm
-    WeakPtr<Node> layout, normalBar, distributingBar;
-    Mode mode = Normal;
-    std::optional<int> raisedElement;  // gets a point as soon as the server has confirmed the change
-
     // A button that the player is pressing, in the mode `Distributing`.
     struct HeldButton {
         int element;
         int step;                 // 1 if the button adds points, -1 if it takes them back
         bool hasStepped = false;  // the button has already changed the points
     };
+
+    static constexpr float cellWidth = 234;
+    static constexpr float detailX = 36, editX = 15 + cellWidth;  // of the two cells in the normal mode
+
+    // --- ElementPanel.cpp
+    void addElement(int element);
+    void addGem(ElementView& view, int element);
+    void addCells(ElementView& view, int element);
+    void addBars();
+    Node* addBar(const char* file);
+    void refresh(TitleChange change);
+    void showTitle(ElementView& view, int points, TitleChange change);
+    void addHalo(Node* text);
+    void shine(int element);
+    int freePoints() const;
+    void continueTutorial();
+    void UpElementPoint(int element);
+    void UpDateUserInfo(Ref*);
+
+    // --- PointDistribution.cpp
+    void startDistributing();
+    void showMode(Mode newMode);
+    void dropBar(Node* bar);
+    void slideCells();
+    void touchStepButton(int step, int element, TouchPhase phase);
+    void repeatStep(float);
+    void takeStep();
+    void clearPoints();
+    void confirm();
+    void UpDateUILayer(Ref*);
+
+    std::array<ElementView, elementCount> views;
+    WeakPtr<Node> layout, normalBar, distributingBar;
+    std::optional<int> raisedElement;  // gets a point as soon as the server has confirmed the change
+
+    Mode mode = Normal;
     std::optional<HeldButton> held;
+    std::array<int, elementCount> draft{};  // the new distribution; without points in the normal mode
+    std::array<int, elementCount> sent{};   // the distribution that the server has to confirm
 };
