@@ -45,9 +45,9 @@ RequestText& RequestText::addBattle() {
 
 // --- Single values
 
-// Moves the value into the document, but does not copy the name, which must be a literal.
+// Moves the value into the document.
 RequestText& RequestText::add(const char* name, rapidjson::Value& value) {
-    document.AddMember(rapidjson::StringRef(name), value, document.GetAllocator());
+    document.AddMember(textValue(name, document), value, document.GetAllocator());
     return *this;
 }
 
@@ -96,10 +96,7 @@ RequestText& RequestText::addList(const char* name, const std::vector<RequestTex
 
 // Adds an object whose members are named after their index: {"0": 5, "1": 7}.
 RequestText& RequestText::addByIndex(const char* name, const std::vector<int>& numbers) {
-    rapidjson::Value members(rapidjson::kObjectType);
-    for (size_t i = 0; i < numbers.size(); ++i) {
-        members.AddMember(textValue(std::to_string(i), document), rapidjson::Value(numbers[i]),
-                          document.GetAllocator());
-    }
+    RequestText members;
+    for (size_t i = 0; i < numbers.size(); ++i) members.add(std::to_string(i).c_str(), numbers[i]);
     return add(name, members);
 }

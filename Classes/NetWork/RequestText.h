@@ -6,7 +6,7 @@
 #include <vector>
 
 // The JSON text of a request, for example `fromPlayer().add("card_id", id)`. The members are written in the
-// order in which they are added. Their names are not copied, so pass literals.
+// order in which they are added.
 class RequestText {
 public:
     RequestText() : document(rapidjson::kObjectType) {}
