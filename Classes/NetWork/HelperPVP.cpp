@@ -45,7 +45,6 @@ const HelperPVP::Reader HelperPVP::messages[] = {
 HelperPVP::HelperPVP() {
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &HelperPVP::reqSeedArray, "cmd_addseedarray");
-    // The game server has refused a request, which may be the one with the result of a duel.
     center->addObserver(this, &HelperPVP::reportRefused, "cmd_connecterrornotback");
     center->addObserver(this, &HelperPVP::refusalRead, "cmd_refusalread");
 }
@@ -63,17 +62,10 @@ void HelperPVP::setUrlPath(bool ladder) {
     CGameData::getInstance()->pvpUrl = Settings::current().socketServer + (ladder ? "/ladder/" : "/arena/");
 }
 
-// Opens a new connection and resets everything that belongs to a single duel.
+// Opens a connection for a new duel.
 bool HelperPVP::connect() {
-    terminalProcess(Idle);
-    stopAllActions();
-    hasResult = hasGivenUp = isReportRefused = m_isEndRequested = false;
-    m_isFreshTable = isTurnOurs = false;
-    m_cmdCount = m_heartMiss = 0;
-    m_myCardList.clear();
-    m_enemyCardList.clear();
-    m_buffList.clear();
-    m_freshTableAction.clear();
+    stopAllActions();  // the pauses at the end of the previous duel
+    static_cast<DuelData&>(*this) = DuelData();
     m_socket = std::make_unique<WebSocket>();
     return m_socket->open(this, CGameData::getInstance()->pvpUrl);
 }
@@ -110,7 +102,7 @@ void HelperPVP::onClose(WebSocket* socket) {
     if (socket != m_socket.get()) return;
     log(" websocket closed");
     if (m_state == Fighting) m_state = Over;
-    if (!hasResult) endWithoutServer();  // ends the search, or the player loses the duel
+    if (!hasResult()) endWithoutServer();  // ends the search, or the player loses the duel
 }
 
 void HelperPVP::onError(WebSocket* socket, int code) {
@@ -221,7 +213,7 @@ void HelperPVP::addSeedArray(Json data) {
 // The battle calls this every two seconds. If too many heartbeats have not been answered, the battle tells
 // the player that the connection is lost, and returns to the login screen.
 void HelperPVP::send_heartcheck() {
-    if (!CGameData::getInstance()->isRealPvp || hasResult) return;
+    if (!CGameData::getInstance()->isRealPvp || hasResult()) return;
     if (m_heartMiss > m_heartMaxMiss) return post("CMD_BackToArmLayer");
     send("req_heart_beat", RequestText().add("chc", m_heartMiss));
     ++m_heartMiss;

@@ -17,20 +17,9 @@
 
 class RequestText;
 
-// The connection to the duel server: finds an opponent, sends them each of the player's actions and plays
-// their actions here.
-//
-// The opponent's commands are queued and executed one at a time, so that the player can follow them.
-// Functions that send commands do nothing unless the player is in a duel against another player. A command
-// identifies a card by its slot, and a card of the receiver by its slot + 10.
-//
-// Each connection is used for one duel, which has one result: the server's, or a defeat if the connection is
-// lost. The pauses at the end of a duel are actions of this node, so they start when a battle has added the
-// node (`initNode`).
-class HelperPVP : public SocketDelegate, public Node {
-public:
-    static HelperPVP* getInstance();
-
+// Everything that belongs to a single duel. `HelperPVP::connect` replaces all of it, so no value can remain
+// from the previous duel.
+struct DuelData {
     enum DuelState {
         Idle = 0,
         Asked = 1,          // the request for an opponent has been sent
@@ -40,6 +29,49 @@ public:
         Fighting = 5,
         Over = 7,
     };
+    int m_state = Idle;  // a `DuelState`
+    std::unique_ptr<WebSocket> m_socket;
+    int m_heartMiss = 0;  // heartbeats that the server has not answered
+
+    // --- The battle
+
+    // True from the start of the player's turn until the opponent's device starts the next one. Actions that
+    // arrive in between belong to the opponent's last turn and are too late.
+    bool isTurnOurs = false;
+    bool m_isFreshTable = false;  // the board has been shuffled, and the next report must say so
+    std::string heldReport;       // the report that `reportSoon` will send
+    int m_cmdCount = 0;           // random numbers sent so far
+
+    // --- Received from the opponent
+    std::queue<std::string> m_commandList;          // not executed yet
+    std::map<std::string, int> m_freshTableAction;  // the new places of the gems on a shuffled board
+    std::vector<std::unique_ptr<CardSendData>> m_myCardList,
+        m_enemyCardList;                                  // both teams in the last report
+    std::vector<std::unique_ptr<buffsimple>> m_buffList;  // statuses that have changed
+
+    // --- The end. The first result counts: the server's, or a defeat without a reply.
+    enum class Result { None, Victory, Defeat };
+    Result result = Result::None;
+    bool m_isEndRequested = false;  // the game has reported the winner, or the player has given up
+    bool hasGivenUp = false;        // the server still has to confirm it
+    bool isReportRefused = false;   // the game server has refused the result, so it must be sent again
+
+    bool hasResult() const { return result != Result::None; }
+    bool hasWon() const { return result == Result::Victory; }
+};
+
+// The connection to the duel server: finds an opponent, sends them each of the player's actions and plays
+// their actions here.
+//
+// The opponent's commands are queued and executed one at a time, so that the player can follow them.
+// Functions that send commands do nothing unless the player is in a duel against another player. A command
+// identifies a card by its slot, and a card of the receiver by its slot + 10.
+//
+// Each connection is used for one duel. The pauses at the end of a duel are actions of this node, so they
+// start when a battle has added the node (`initNode`).
+class HelperPVP : public SocketDelegate, public Node, public DuelData {
+public:
+    static HelperPVP* getInstance();
 
     // --- HelperPVP.cpp: the connection, from the search for an opponent to the battle
     void setUrlPath(bool ladder);
@@ -75,23 +107,11 @@ public:
     void fight_command_sendRanNum(int number);
     void fight_command_parsemoveCell(Json json);
 
-    int m_state = Idle;  // a `DuelState`
-    std::unique_ptr<WebSocket> m_socket;
-    int m_cmdCount = 0;
-    int m_heartMaxMiss = 18, m_heartMiss = 0;
+    int m_heartMaxMiss = 18;  // unanswered heartbeats after which the connection counts as lost
     bool m_isOpenTimer = true;
-    // True from the start of the player's turn until the opponent's device starts the next one. Actions that
-    // arrive in between belong to the opponent's last turn and are too late.
-    bool isTurnOurs = false;
-    bool m_isFirstAction = false;  // the first action of a duel never earns an extra turn
-    bool m_isEndRequested = false;
-    bool m_isFreshTable = false;  // the board has been shuffled, and the next report must say so
-    std::map<std::string, int> m_freshTableAction;
-    std::vector<std::unique_ptr<CardSendData>> m_myCardList,
-        m_enemyCardList;  // both teams in the opponent's last report
-    std::vector<std::unique_ptr<buffsimple>> m_buffList;
-    std::queue<std::string> m_commandList;
-    float m_delayTime = 0.5f, m_delayCount = 0;
+    bool m_isFirstAction = false;  // true until the end of a duel's first action, which earns no extra turn
+    float m_delayTime = 0.5f;      // between two of the opponent's commands
+    float m_delayCount = 0;        // since the last one
 
 private:
     HelperPVP();
@@ -120,7 +140,7 @@ private:
     void FightEndBack(Json data);
     static void takeChanges(Json changes);
     void loseWithoutReply(const char* reason);
-    void endFight(bool iWon, const std::string& reason);
+    void endFight(const std::string& reason);
     std::string messageFor(const std::string& reason) const;
     void showResult();
     void sendResult();
@@ -143,11 +163,4 @@ private:
     void readStatuses(Json data);
     void readCast(Json data);
     void readPercentage(Json data);
-
-    // --- The result. `hasResult` is set when the server has sent it, or when the player has lost without a
-    // reply. After that, no other result counts.
-    bool hasResult = false, hasWon = false;
-    bool hasGivenUp = false;       // the server still has to confirm it
-    bool isReportRefused = false;  // the game server has refused the result, so it must be sent again
-    std::string heldReport;        // the report that `reportSoon` will send
 };

@@ -129,7 +129,6 @@ RequestText HelperPVP::takeReport(const Army* own, const Army* enemy,
         .addList("MyCSDArray", statesOf(enemy))
         .add("IsFreshTable", isFresh);
     if (!isFresh) return data;
-    // `add` does not copy the names, so `board` must exist until the report has been converted to text.
     RequestText sources;
     for (const auto& [cell, source] : board) sources.add(cell.c_str(), source);
     data.add("FreshTableAction", sources);

@@ -41,7 +41,7 @@ bool HelperPVP::isBattleLoading() {
 // Reports the winner to the duel server. If the duel already has a result, that result stays valid, and is
 // sent to the game server again if the game server has refused it.
 void HelperPVP::reqFightEnd(bool iWon, const std::string& reason) {
-    if (hasResult) return sendRefusedResult();
+    if (hasResult()) return sendRefusedResult();
     const auto* game = CGameData::getInstance();
     const std::string winner = iWon ? game->myMaster->uid : game->enemyMaster->uid;
     send("req_end_fight", RequestText().add("winner", winner).add("end_reason", reason));
@@ -49,7 +49,7 @@ void HelperPVP::reqFightEnd(bool iWon, const std::string& reason) {
 
 // Like `reqFightEnd`, but the opponent wins.
 void HelperPVP::reqFightCancal() {
-    if (hasResult) return sendRefusedResult();
+    if (hasResult()) return sendRefusedResult();
     hasGivenUp = true;
     send("req_cancel_pvp", {});
     if (!m_socket || !m_socket->isOpen()) return loseWithoutReply(gaveUp);
@@ -64,12 +64,11 @@ void HelperPVP::FightEndBack(Json data) {
     m_state = Over;
     // Apply the changes even if the duel already has a result, because the server has saved them.
     if (Json changes = data["update_userInfo"]) takeChanges(changes);
-    if (!hasResult) {
-        hasResult = true;
+    if (!hasResult()) {
         const bool iWon = data["winner"].text() == CGameData::getInstance()->myMaster->uid;
-        const std::string reason = data["end_reason"].text();
+        result = iWon ? Result::Victory : Result::Defeat;
         callAfter(isBattleLoading() ? secondsBeforeResult : 0,
-                  [this, iWon, reason] { endFight(iWon, reason); });
+                  [this, reason = data["end_reason"].text()] { endFight(reason); });
     }
     send("ans_fight_result", {});
 }
@@ -96,16 +95,15 @@ void HelperPVP::endWithoutServer() {
 }
 
 void HelperPVP::loseWithoutReply(const char* reason) {
-    if (hasResult) return;
-    hasResult = true;
-    endFight(false, reason);
+    if (hasResult()) return;
+    result = Result::Defeat;
+    endFight(reason);
 }
 
 // --- Showing the result
 
-void HelperPVP::endFight(bool iWon, const std::string& reason) {
-    hasWon = iWon;
-    CGameData::getInstance()->ladderFightWon = iWon;
+void HelperPVP::endFight(const std::string& reason) {
+    CGameData::getInstance()->ladderFightWon = hasWon();
     CGameData::getInstance()->pvpEndReceived = false;
     const std::string message = messageFor(reason);
     if (message.empty()) return showResult();
@@ -120,21 +118,21 @@ std::string HelperPVP::messageFor(const std::string& reason) const {
     if (reason == turnTimedOut) return textOf("key638");  // "Time is up. ..."
     if (reason == lastRound) return textOf("key640");     // "The last turn is over: ..."
     const bool hasLoserLeft = reason == connectionLost || reason == gaveUp;
-    if (hasWon && hasLoserLeft) return textOf("key639");  // "Your opponent has left the field. ..."
+    if (hasWon() && hasLoserLeft) return textOf("key639");  // "Your opponent has left the field. ..."
     return reason == connectionLost ? translated("Your connection timed out. You lost the duel.") : "";
 }
 
 // On the ladder, the game server first has to count the duel. Its reply opens the result screen.
 void HelperPVP::showResult() {
     if (CGameData::getInstance()->fightType == FightType::Ladder) return sendResult();
-    post(hasWon ? "cmd_fightWinLayer" : "cmd_fightLoseLayer");
+    post(hasWon() ? "cmd_fightWinLayer" : "cmd_fightLoseLayer");
 }
 
 void HelperPVP::sendResult() {
     auto* game = CGameData::getInstance();
     // If the player tried to give up after winning, `PlayLayer::quitDuel` has set this to false.
-    game->ladderFightWon = hasWon;
-    RequestData::getInstance()->send_PvpEnd(game->ladderCityJeton, /*isBot=*/false, hasWon);
+    game->ladderFightWon = hasWon();
+    RequestData::getInstance()->send_PvpEnd(game->ladderCityJeton, /*isBot=*/false, hasWon());
 }
 
 // --- A refused result
@@ -143,7 +141,7 @@ void HelperPVP::sendResult() {
 // again after the player has closed the message box. In the Elite Arena, no result is sent.
 
 void HelperPVP::reportRefused(Ref*) {
-    isReportRefused = hasResult && CGameData::getInstance()->fightType == FightType::Ladder;
+    isReportRefused = hasResult() && CGameData::getInstance()->fightType == FightType::Ladder;
 }
 
 void HelperPVP::refusalRead(Ref*) {
