@@ -2,6 +2,7 @@
 // (`reqFightCancal`), and the server sends the result to both players (`FightEndBack`). If the connection is
 // lost first, the player has lost. `endFight` then explains the result and leads to the result screen.
 #include "NetWork/HelperPVP.h"
+#include "NetWork/NetworkManager.h"
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
 #include "Parse/CGameData.h"
@@ -140,8 +141,12 @@ void HelperPVP::sendResult() {
 // The game server can refuse the result of a ladder duel. The battle then stays open, and the result is sent
 // again after the player has closed the message box. In the Elite Arena, no result is sent.
 
+// Runs after every refused request.
 void HelperPVP::reportRefused(Ref*) {
-    isReportRefused = hasResult() && CGameData::getInstance()->fightType == FightType::Ladder;
+    const SentRequest* request = NetworkManager::getInstance()->answered();
+    // `StartLoading` takes care of reports that are left over from the last session.
+    const bool isReport = request && request->kind == RequestKind::PvpEnd && !request->isLeftOver;
+    if (isReport && hasResult()) isReportRefused = true;
 }
 
 void HelperPVP::refusalRead(Ref*) {

@@ -189,6 +189,19 @@ TEST_F(DuelReportTest, AVictoryInBattleIsReportedAgainIfTheServerRefuses) {
     expectResult(Outcome::Victory);
 }
 
+TEST_F(DuelFixture, ADuelIsNotReportedAgainIfTheServerRefusesALaterRequest) {
+    reachTurnOf(Side::Player);
+    surrender();
+    expectResult(Outcome::Defeat);
+    returnToTeam();
+    drag(teamSlots[0], teamSlots[3]);
+    spoil("api/card/set_team", refusal);
+    tapAndWait(backButton);
+    closeRefusal();
+    settle();
+    EXPECT_EQ(defeats.heard, 1);
+}
+
 TEST_F(DuelFixture, AVictoryWhoseReportIsLostCountsAfterTheNextLogin) {
     change(R"({"name":"Tansy"})");
     reachTurnOf(Side::Player);
