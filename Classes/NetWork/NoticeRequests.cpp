@@ -8,8 +8,8 @@
 #include "Parse/Json.h"
 #include "SystemManager.h"
 #include "Updater/FileTools.h"
+#include "Updater/InstalledResources.h"
 #include "engine/base/NotificationCenter.h"
-#include "engine/io/KeyValueStore.h"
 
 namespace {
 
@@ -47,7 +47,7 @@ void RequestData::send_GetNotice() {
     text.add("platform", "android")  // on all platforms
         .add("version", clientVersion)
         .add("channel", "")
-        .add("resource_version", KeyValueStore::getInstance()->getString("versionres", packedVersion))
+        .add("resource_version", InstalledResources::version(packedVersion))
         .add("arena", serverRegion);
     send(RequestKind::None, text, "notice");
 }

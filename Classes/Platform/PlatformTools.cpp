@@ -5,8 +5,8 @@
 #include "Platform/JavaSide.h"
 #include "Platform/LayoutNode.h"
 #include "SceneManager.h"
+#include "Updater/InstalledResources.h"
 #include "engine/base/Log.h"
-#include "engine/io/KeyValueStore.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 
@@ -44,9 +44,7 @@ void PlatformTools::jumpAppStore(const std::string&) {}
 
 // The updater then downloads the texts in the new language.
 void PlatformTools::changeLanguage(const std::string& language) {
-    constexpr const char* languagePackKey = "isdown";  // true if the texts have been downloaded
-    KeyValueStore::getInstance()->setString("language", language);
-    KeyValueStore::getInstance()->setBool(languagePackKey, false);
+    InstalledResources::chooseLanguage(language);
     compelToLoad();
 }
 

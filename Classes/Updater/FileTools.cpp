@@ -13,12 +13,12 @@
 #include <thread>
 
 #include "Platform/PlatformTools.h"
+#include "Updater/InstalledResources.h"
 #include "Updater/NewFile.h"
 #include "Updater/Receiver.h"
 #include "engine/base/Errand.h"
 #include "engine/base/Log.h"
 #include "engine/io/Files.h"
-#include "engine/io/KeyValueStore.h"
 #include "engine/scene/Director.h"
 
 namespace {
@@ -108,12 +108,6 @@ Outcome unpack(const std::vector<FileEntity>& entries, const ReportProgress& rep
     return outcome;
 }
 
-// Saves which archive has been unpacked. If files are missing, the next start unpacks the same archive again.
-void saveEdition(const std::string& edition, bool isComplete) {
-    KeyValueStore::getInstance()->setBool("unpackpending", !isComplete);
-    KeyValueStore::getInstance()->setString("edition", edition);
-}
-
 // Returns the root element of a packaged XML file, or null if the file is missing or damaged.
 const tinyxml2::XMLElement* parse(tinyxml2::XMLDocument& document, const char* file) {
     const std::string text = Files::read(file);
@@ -165,14 +159,14 @@ void FileTools::UnZipAsync(IProgress* progress) {
         const Outcome outcome = unpack(entries, report);
         director->runOnMainThread(
             [this, receiver = std::move(receiver), errand = std::move(errand), outcome] {
-                saveEdition(m_edition, outcome.isComplete);
+                InstalledResources::endUnpacking(m_edition, outcome.isComplete);
                 m_trouble = outcome.trouble;
                 if (auto* screen = receiver->get()) screen->success();
             });
     }).detach();
 }
 
-// Only for tools, so it does not save which edition has been installed.
+// Does not save which edition has been unpacked.
 bool FileTools::UnZip() {
     return unpack(m_entries, [](int, const FileEntity&) {}).isComplete;
 }

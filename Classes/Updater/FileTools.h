@@ -29,12 +29,11 @@ public:
     static FileTools* shareInstance();
 
     void readXML();  // the index of the archive
-    // Unpacks the archive on another thread. In the end, it always calls `success` and saves the archive's
-    // edition under the key "edition". If a file could not be written, the key "unpackpending" stays true, so
-    // that the next start of the game tries again.
+    // Unpacks the archive on another thread. In the end, always reports to `InstalledResources` and calls
+    // `success`.
     void UnZipAsync(IProgress* progress);
-    // For tools: unpacks the archive on this thread and does not change these two keys. Returns false if a
-    // file could not be written.
+    // For tools: unpacks the archive on this thread and does not report it. Returns false if a file could not
+    // be written.
     bool UnZip();
     void readChannelXMl();
     WriteTrouble getTrouble() const { return m_trouble; }  // the error of the last `UnZipAsync`

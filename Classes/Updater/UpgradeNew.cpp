@@ -20,12 +20,12 @@
 #include "UI/HelpUILayer/NovatioNecessariaLayer.h"
 #include "UI/HelpUILayer/TIPLayer.h"
 #include "Updater/DownloadedFiles.h"
+#include "Updater/InstalledResources.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/base/Random.h"
 #include "engine/io/Files.h"
-#include "engine/io/KeyValueStore.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
@@ -38,16 +38,6 @@ namespace {
 
 constexpr float secondsBeforeLogin = 0.2f;
 constexpr int boxZ = 2000000, noticeZ = 10000000;
-
-// The keys of stored settings.
-namespace stored {
-constexpr const char* isFirstStart = "isfirst";
-constexpr const char* isUnpackingUnfinished = "unpackpending";
-constexpr const char* archiveEdition = "edition";      // `FileTools` saves it after unpacking
-constexpr const char* resourceVersion = "versionres";  // of the last update
-constexpr const char* language = "language";           // missing until the player has chosen one
-constexpr const char* hasLanguagePack = "isdown";      // for `language`
-}  // namespace stored
 
 // The keys of texts that are available before the game has been unpacked.
 namespace tip {
@@ -70,17 +60,6 @@ std::string packedText(const char* key) {
 
 float megabytes(double bytes) {
     return static_cast<float>(bytes / 1048576);
-}
-
-// True if the app is new or has been updated, or if the game was closed before all files were unpacked.
-bool mustUnpack() {
-    auto* store = KeyValueStore::getInstance();
-    const bool hasTexts = !Files::read(Files::getWritablePath() + "languages.xml").empty();
-    const bool isFirstStart = store->getBool(stored::isFirstStart, true);
-    const bool isUnfinished = store->getBool(stored::isUnpackingUnfinished, false);
-    const bool isOtherEdition =
-        store->getString(stored::archiveEdition) != FileTools::shareInstance()->m_edition;
-    return isFirstStart || isUnfinished || !hasTexts || isOtherEdition;
 }
 
 }  // namespace
@@ -148,28 +127,11 @@ void UpgradeNew::update(float) {
 
 void UpgradeNew::unpackIfNeeded() {
     DownloadedFiles::removeUnfinished();
-    if (!mustUnpack()) return askServer(nullptr);
-    // `FileTools` resets this after it has written all files.
-    KeyValueStore::getInstance()->setBool(stored::isUnpackingUnfinished, true);
-    KeyValueStore::getInstance()->setBool(stored::isFirstStart, false);
-    removeUpdates();
+    auto* archive = FileTools::shareInstance();
+    if (!InstalledResources::mustUnpack(archive->m_edition)) return askServer(nullptr);
+    InstalledResources::beginUnpacking();
     showTip(tip::unpacking);
-    FileTools::shareInstance()->UnZipAsync(this);  // calls `updateProgress`, and `success` at the end
-}
-
-// Deletes the downloaded updates, because the archive may be newer. If they are newer, they are downloaded
-// again.
-void UpgradeNew::removeUpdates() {
-    DownloadedFiles::removeAll();
-    KeyValueStore::getInstance()->remove(stored::resourceVersion);
-    wantLanguagePack();
-}
-
-// The archive and the updates contain English texts, which have overwritten the texts in the player's
-// language. So the language pack must be downloaded again.
-void UpgradeNew::wantLanguagePack() {
-    auto* store = KeyValueStore::getInstance();
-    if (!store->getString(stored::language).empty()) store->setBool(stored::hasLanguagePack, false);
+    archive->UnZipAsync(this);  // calls `updateProgress`, and `success` at the end
 }
 
 void UpgradeNew::updateProgress(int current, int total, std::string) {
@@ -245,24 +207,17 @@ void UpgradeNew::fetchUpdate() {
 }
 
 void UpgradeNew::finishUpdates() {
-    wantLanguagePack();
-    // Save the version last. If the phone closes the game before that, the next start installs the updates
-    // again.
-    KeyValueStore::getInstance()->setString(stored::resourceVersion,
-                                            CGameData::getInstance()->latestResourceVersion);
+    InstalledResources::endUpdate(CGameData::getInstance()->latestResourceVersion);
     showTip(tip::isUpToDate);
     runAction(call([this] { checkLanguagePack(); }));  // in the next frame, after the tip has been drawn
 }
 
 void UpgradeNew::checkLanguagePack() {
     showTip(tip::checkingLanguage);
-    auto* store = KeyValueStore::getInstance();
-    // True for players who have never chosen a language.
-    const bool isInstalled = store->getBool(stored::hasLanguagePack, true);
-    if (isInstalled) return leaveSoon();
+    const auto language = InstalledResources::missingLanguage();
+    if (!language) return leaveSoon();
     m_isLanguagePack = true;
-    const std::string language = store->getString(stored::language, "cn");
-    downZip(CGameData::getInstance()->downloadUrlHead + "language_" + language + ".zip");
+    downZip(CGameData::getInstance()->downloadUrlHead + "language_" + *language + ".zip");
 }
 
 void UpgradeNew::leaveSoon() {
@@ -300,7 +255,7 @@ void UpgradeNew::onSuccess(DownLoadNode*) {
     fillBar(1, 1);
     if (m_isLanguagePack) {
         showTip(tip::hasLanguage);
-        KeyValueStore::getInstance()->setBool(stored::hasLanguagePack, true);
+        InstalledResources::endLanguagePack();
         return leaveSoon();
     }
     const size_t updates = CGameData::getInstance()->updateFiles.size();
@@ -328,5 +283,5 @@ void UpgradeNew::onError(std::string) {
 
 void UpgradeNew::fetchAgain(Ref*) {
     if (m_download) m_download->removeFromParent();
-    downZip(std::string(m_url));  // a copy, because `downZip` assigns to `m_url`
+    downZip(m_url);
 }

@@ -35,8 +35,6 @@ public:
 
 private:
     void unpackIfNeeded();
-    void removeUpdates();
-    void wantLanguagePack();
     void askServer(Ref*);
     void fetchUpdate();
     void finishUpdates();
