@@ -137,6 +137,7 @@ void SceneManager::openFromReply(enum_LyaerStage stage) {
 void SceneManager::leaveCurrent(int next) {
     if (isLogin(next)) {
         NetworkManager::getInstance()->forgetRequests();
+        RequestData::getInstance()->isLoaded = false;
         RequestData::getInstance()->isLoginReply = false;  // the loading may have been interrupted
         initNewBie();
         endGuide();

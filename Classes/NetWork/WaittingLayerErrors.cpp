@@ -1,7 +1,6 @@
 // The message boxes of the wait overlay. Each message "cmd_connect..." reports an error and opens a box,
 // whose buttons decide how the game continues (`Answer`).
 #include "NetWork/NetworkManager.h"
-#include "NetWork/RequestData.h"
 #include "NetWork/WaittingLayer.h"
 #include "SceneManager.h"
 #include "Tools/LocalMultiLanguage.h"
@@ -119,7 +118,6 @@ void WaittingLayer::requeset(SentRequest* request) {
 
 void WaittingLayer::quitToLogin() {
     leave();
-    RequestData::getInstance()->isLoaded = false;
     SceneManager::getInctanse()->RunScece(Stage::Login);
 }
 

@@ -1,7 +1,6 @@
 // Returns to the login screen in the next frame.
 #include "Platform/LayoutNode.h"
 
-#include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Platform/PlatformTools.h"
 #include "SceneManager.h"
@@ -23,7 +22,6 @@ void LayoutNode::update(float) {
     if (!armed) return;
     CGameData::getInstance()->isNewPlayer = true;
     MaskLayer::getInstance()->DetachMaskLayer();
-    RequestData::getInstance()->isLoaded = false;
     SystemManager::getInstance()->clearSelf();
     SceneManager::getInctanse()->RunScece(Stage::Login2);
     closeLayout();

@@ -23,6 +23,7 @@ protected:
         constexpr float secondsUntilRingTurns = 1.2f;
         // The hub must open again even if it is open now.
         SceneManager::getInctanse()->RunScece(Stage::Login);
+        RequestData::getInstance()->isLoaded = true;  // the player is still logged in
         SceneManager::getInctanse()->RunScece(Stage::Hub);
         play(secondsUntilRingTurns);
     }

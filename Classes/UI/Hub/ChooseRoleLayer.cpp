@@ -265,7 +265,6 @@ void ChooseRoleLayer::chooseOverBack(Ref*) {
 
 // Returns to the login screen.
 void ChooseRoleLayer::callBack(Ref*) {
-    RequestData::getInstance()->isLoaded = false;
     SceneManager::getInctanse()->RunScece(Stage::Login);
 }
 

@@ -2,7 +2,6 @@
 // differ between the hub and a battle.
 #include "UI/Hub/SystemSettiing.h"
 
-#include "NetWork/RequestData.h"
 #include "SceneManager.h"
 #include "SystemManager.h"
 #include "Tools/AudioManager.h"
@@ -137,6 +136,5 @@ void SystemSettiing::openHelp() {
 }
 
 void SystemSettiing::toLogin() {
-    RequestData::getInstance()->isLoaded = false;
     SceneManager::getInctanse()->RunScece(Stage::Login2);
 }
