@@ -69,12 +69,22 @@ void KeptPayments::save(std::vector<Payment> payments) {
     KeyValueStore::getInstance()->setString(storeKey, listText(list));
 }
 
-std::vector<itemMap> KeptPayments::settle(const SentRequest& purchase, Payment::State result) {
-    const std::string order = orderOf(purchase);
+void KeptPayments::add(Payment payment) {
     std::vector<Payment> payments = all();
-    const auto payment =
-        std::ranges::find_if(payments, [&](const Payment& one) { return one.hasOrder(order); });
-    if (payment == payments.end()) return {};
+    payments.push_back(std::move(payment));
+    save(std::move(payments));
+}
+
+Payment* KeptPayments::find(std::vector<Payment>& payments, const std::string& order) {
+    const auto found =
+        std::ranges::find_if(payments, [&](const Payment& payment) { return payment.hasOrder(order); });
+    return found == payments.end() ? nullptr : &*found;
+}
+
+std::vector<itemMap> KeptPayments::settle(const SentRequest& purchase, Payment::State result) {
+    std::vector<Payment> payments = all();
+    Payment* payment = find(payments, orderOf(purchase));
+    if (!payment) return {};
     payment->state = result;
     std::vector<itemMap> award = payment->award;
     save(std::move(payments));

@@ -41,6 +41,9 @@ public:
     // reply twice.
     static std::vector<Payment> all();
     static void save(std::vector<Payment> payments);
+    static void add(Payment payment);
+    // Returns the payment in this list that has this order number. Null if the number is "" or unknown.
+    static Payment* find(std::vector<Payment>& payments, const std::string& order);
     // Closes the payment that this purchase has reported, with the new state `Granted` or `Failed`. Returns
     // its goods, or an empty list if the goods were paid for with diamonds.
     static std::vector<itemMap> settle(const SentRequest& purchase, Payment::State result);

@@ -22,13 +22,6 @@
 
 namespace {
 
-// Returns the payment with this order number, or null if the number is empty or unknown.
-Payment* withOrder(std::vector<Payment>& payments, const std::string& order) {
-    const auto found =
-        std::ranges::find_if(payments, [&](const Payment& payment) { return payment.hasOrder(order); });
-    return found == payments.end() ? nullptr : &*found;
-}
-
 // Searches the payments of all players on this phone, because an app store can reply late. Also finds
 // payments that have failed according to the store, because these can still go through.
 Payment* lastUnpaid(std::vector<Payment>& payments) {
@@ -40,9 +33,9 @@ Payment* lastUnpaid(std::vector<Payment>& payments) {
 
 // Returns the payment to which a result belongs, or null. `order` is the number that the app store has sent.
 Payment* findPayment(std::vector<Payment>& payments, const std::string& order, bool hasSucceeded) {
-    if (Payment* known = withOrder(payments, order)) return known;
+    if (Payment* known = KeptPayments::find(payments, order)) return known;
 
-    Payment* current = withOrder(payments, CGameData::getInstance()->openOrder);
+    Payment* current = KeptPayments::find(payments, CGameData::getInstance()->openOrder);
     // If the game has been restarted during the payment, `openOrder` is empty.
     if (hasSucceeded) return current ? current : lastUnpaid(payments);
 

@@ -43,13 +43,11 @@ PaySdkData newPurchase(const RechargeGoods& goods) {
 }
 
 void savePayment(const RechargeGoods& goods, const std::string& order) {
-    std::vector<Payment> payments = KeptPayments::all();
-    payments.push_back({.payKind = "diamond",
-                        .payGoodsIndex = goods.goodsId,
-                        .order = order,
-                        .uid = CGameData::getInstance()->myMaster->uid,
-                        .award = goods.firstChargeAward});
-    KeptPayments::save(std::move(payments));
+    KeptPayments::add({.payKind = "diamond",
+                       .payGoodsIndex = goods.goodsId,
+                       .order = order,
+                       .uid = CGameData::getInstance()->myMaster->uid,
+                       .award = goods.firstChargeAward});
 }
 
 bool isSoldOut(const SuperValuePackage& pack) {
