@@ -34,7 +34,7 @@ std::string dungeonType(int fightType) {
 // For the server, the scripted battles 0 to 7 are the rooms -7 to 0 of city "0". Later battles of the
 // tutorial use the last room again.
 std::string scriptedRoom(int step) {
-    constexpr int lastBattle = 7;
+    constexpr int lastBattle = GuiderId::FightEight;
     return std::to_string(std::clamp(step, 0, lastBattle) - lastBattle);
 }
 
@@ -89,6 +89,7 @@ void RequestData::send_fightStart(int teamIndex, const std::string& flagId) {
     const bool isReplay = game->fightType == FightType::Replay;
 
     RequestText text = fromPlayer();
+    // Other conquests must not contain a room, because `startsScriptedBattle` recognises these battles by it.
     if (isScriptedBattle()) text.add("room", scriptedRoom(SceneManager::getInctanse()->m_newBieStep));
     text.add("dungeon_type", dungeonType(game->fightType));
     if (isChallenge || isReplay) text.add("floor", game->challengeFloor);

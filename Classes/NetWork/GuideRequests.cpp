@@ -20,7 +20,7 @@ namespace {
 
 // The steps of the tutorial: 0 to 7 are the scripted battles, 8 explains the team screen, and 9 is one more
 // battle, for which no team is prescribed.
-constexpr int lastScriptedBattle = 7, teamStep = 8, extraBattle = 9;
+constexpr int lastScriptedBattle = GuiderId::FightEight, teamStep = 8, extraBattle = 9;
 
 // The player's team in each scripted battle.
 struct ScriptedTeam {

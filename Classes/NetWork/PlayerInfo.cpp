@@ -73,10 +73,10 @@ void readItems(Json json, AllItems& items) {
 // The step counts the scripted battles that the player has won. The player is a novice until they have won
 // all of these battles or are above `lastNoviceLevel`.
 void readNoviceStep(Json json, const Master* master) {
-    constexpr int scriptedBattles = 8, lastNoviceLevel = 5;
+    constexpr int lastNoviceLevel = 5;
     SceneManager* scenes = SceneManager::getInctanse();
     if (!json.get("newbie_step", scenes->m_newBieStep)) return;
-    scenes->m_isNewBie = scenes->m_newBieStep < scriptedBattles && master->lv <= lastNoviceLevel;
+    scenes->m_isNewBie = scenes->m_newBieStep <= GuiderId::FightEight && master->lv <= lastNoviceLevel;
 }
 
 // Features that the player has not unlocked yet. The list from the login is kept, so that the hub can show
