@@ -58,14 +58,14 @@ const Look& lookOf(const std::string& name) {
 
 // Also keeps the result in `awardItems`, for apps that use the game as a library.
 std::vector<itemMap> CGameData::GetAwardJsonToItemMap(Json award) {
-    awardItems.clear();
+    std::vector<itemMap> items;
     auto addAmount = [&](const char* word, const char* kind) {
         int count;
-        if (award.get(word, count)) awardItems.push_back({word, count, kind});
+        if (award.get(word, count)) items.push_back({word, count, kind});
     };
     auto addPairs = [&](const char* kind) {
         for (Json pair : award[kind].items()) {
-            if (pair.isArray()) awardItems.push_back({pair[0].text(), pair[1].number(), kind});
+            if (pair.isArray()) items.push_back({pair[0].text(), pair[1].number(), kind});
         }
     };
     addAmount("exp", "exp");
@@ -78,7 +78,8 @@ std::vector<itemMap> CGameData::GetAwardJsonToItemMap(Json award) {
     addPairs("item");
     addAmount("reputation", "reputation");
     addAmount("city_jeton", "city_jeton");
-    return awardItems;
+    awardItems = items;
+    return items;
 }
 
 // Returns the picture in place of the name.

@@ -22,16 +22,17 @@ Json levelRow(const CGameData& game, int64_t level) {
 // --- Stories
 
 RefVector<TalkDialogue> CGameData::readTalk(Json rows) {
-    talkDialogues.clear();
+    RefVector<TalkDialogue> lines;
     for (Json row : rows.items()) {
         if (!row.isArray()) continue;
         const RefPtr<TalkDialogue> line = owned(new TalkDialogue);
         row[0].to(line->side);
         row[1].to(line->cardId);
         row[2].to(line->text);
-        talkDialogues.pushBack(line);
+        lines.pushBack(line);
     }
-    return talkDialogues;
+    talkDialogues = lines;
+    return lines;
 }
 
 RefVector<TalkDialogue> CGameData::getTalkStringFromData(const std::string& cityId, int stage, bool before) {
@@ -81,25 +82,29 @@ int CGameData::getCurrentConquerStamina(const std::string& cityId, int stage) {
 // Returns the number of stages in a city. In the table, city "0" also contains the scripted battles of the
 // tutorial, which are not counted.
 int CGameData::getCurrentCityConquerNUm(const std::string& cityId) {
-    const int scriptedBattles = cityId == "0" ? 8 : 0;
+    const int scriptedBattles = cityId == "0" ? GuiderId::FightEight + 1 : 0;
     return std::max(0, conquerConfig.json()[cityId].size() - scriptedBattles);
 }
 
 // Returns the stages that have a box with an award.
 std::vector<int> CGameData::getCurrentConquerBoxAward(const std::string& cityId) {
-    boxAwardStages.clear();
+    std::vector<int> stages;
     for (auto [number, stage] : conquerConfig.json()[cityId].members()) {
-        if (stage.has("box_award")) boxAwardStages.push_back(leadingNumber(std::string(number)));
+        if (stage.has("box_award")) stages.push_back(leadingNumber(std::string(number)));
     }
-    return boxAwardStages;
+    boxAwardStages = stages;
+    return stages;
 }
 
 // Compares the stages as numbers, like `getCurrentConquerBoxAward`, so "05" is stage 5, too.
 std::vector<itemMap> CGameData::getCurrentConquerBoxAwardList(const std::string& cityId, int stage) {
+    Json award;
     for (auto [number, found] : conquerConfig.json()[cityId].members()) {
-        if (leadingNumber(std::string(number)) == stage) return GetAwardJsonToItemMap(found["box_award"]);
+        if (leadingNumber(std::string(number)) != stage) continue;
+        award = found["box_award"];
+        break;
     }
-    return GetAwardJsonToItemMap({});  // also clears `awardItems`
+    return GetAwardJsonToItemMap(award);
 }
 
 // --- Texts
@@ -131,16 +136,17 @@ std::string CGameData::getSkillTextFromConfig(const std::string& skillId) {
 // --- The shop for city tokens
 
 std::vector<ReputationShopConfig> CGameData::GetReputationShopItemMap(const std::string& cityId) {
-    reputationShopGoods.clear();
+    std::vector<ReputationShopConfig> shop;
     for (auto [key, goods] : reputationshopConfig.json()[cityId].members()) {
-        ReputationShopConfig& entry = reputationShopGoods.emplace_back();
+        ReputationShopConfig& entry = shop.emplace_back();
         entry.key = key;
         goods.get("cost_city_jeton", entry.price);
         entry.award = GetAwardJsonToItemMap(goods["award"]);
     }
-    std::stable_sort(reputationShopGoods.begin(), reputationShopGoods.end(),
-                     [](auto& a, auto& b) { return leadingNumber(a.key) < leadingNumber(b.key); });
-    return reputationShopGoods;
+    std::ranges::stable_sort(shop, {},
+                             [](const ReputationShopConfig& goods) { return leadingNumber(goods.key); });
+    reputationShopGoods = shop;
+    return shop;
 }
 
 // --- The player's levels
