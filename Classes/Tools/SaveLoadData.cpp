@@ -57,15 +57,15 @@ int SaveLoadData::loadConfigVersion() {
     return CGameData::last_update_time;
 }
 
-// Saves the tables that the server has sent, and loads the others.
+// Saves all tables that are in memory, from this login or an earlier one, and loads the others.
 //
 // The version is saved last, and only if all tables have been saved. If the game is closed before that or the
 // disk is full, the next login requests the same tables again.
 void SaveLoadData::UpdateConfigJson() {
     bool areSaved = true;
     for (const NamedTable& one : configTables()) {
-        const bool isSent = !one.table->empty();
-        if (isSent) {
+        const bool isInMemory = !one.table->empty();
+        if (isInMemory) {
             areSaved &= store().setString(one.cacheKey, one.table->str());
         } else {
             *one.table = store().getString(one.cacheKey);
