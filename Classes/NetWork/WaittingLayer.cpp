@@ -17,10 +17,6 @@ namespace {
 constexpr int overlayZ = 1000000, spinnerZ = 9999;
 constexpr int secondsBeforeSpinner = 3;
 
-bool isNeeded(const WaittingLayer* overlay) {
-    return overlay->isAsking() || NetworkManager::getInstance()->waiting() > 0;
-}
-
 }  // namespace
 
 // --- The shared overlay
@@ -37,14 +33,19 @@ void WaittingLayer::showOverlay() {
     scene->addChild(overlay, overlayZ);
 }
 
+bool WaittingLayer::isNeeded() {
+    const auto& overlay = SystemManager::getInstance()->waitOverlay;
+    return NetworkManager::getInstance()->waiting() > 0 || (overlay && overlay->isAsking());
+}
+
 void WaittingLayer::hideOverlay() {
     const auto& overlay = SystemManager::getInstance()->waitOverlay;
-    if (overlay && !isNeeded(overlay)) overlay->setVisible(false);
+    if (overlay && !isNeeded()) overlay->setVisible(false);
 }
 
 void WaittingLayer::removeOverlay() {
     const auto& overlay = SystemManager::getInstance()->waitOverlay;
-    if (overlay && !isNeeded(overlay)) overlay->leave();
+    if (overlay && !isNeeded()) overlay->leave();
 }
 
 // --- One overlay

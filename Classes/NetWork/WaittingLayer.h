@@ -20,7 +20,8 @@ class WaittingLayer : public Layer {
 public:
     // --- The shared overlay
     static void showOverlay();  // covers the screen
-    // These functions do nothing while a request is waiting or a message box is open.
+    static bool isNeeded();     // true while a request is waiting or a message box is open
+    // These functions do nothing while the overlay is needed.
     static void hideOverlay();    // keeps the overlay for the next request
     static void removeOverlay();  // deletes it
 

@@ -7,11 +7,11 @@
 
 #include "NetWork/KeptRequests.h"
 #include "NetWork/RequestData.h"
+#include "NetWork/WaittingLayer.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 #include "Parse/Master.h"
 #include "SceneManager.h"
-#include "SystemManager.h"
 #include "UI/HelpUILayer/TIPLayer.h"
 #include "UI/ScreenTools.h"
 #include "UI/Team/FightAgain.h"
@@ -83,8 +83,7 @@ void StartLoading::step(float) {
 // Sends the next stored request, or opens the next screen if none is left. `step` calls this again and again,
 // because each stored request must be answered before the next one is sent.
 void StartLoading::sendNextOrLeave() {
-    // The overlay covers the screen from each request until its reply.
-    const bool isWaitingForReply = SystemManager::getInstance()->waitOverlay;
+    const bool isWaitingForReply = WaittingLayer::isNeeded();
     if (isWaitingForReply) return;
     const bool hasReply = storedRequest != nullptr;  // the server has accepted or refused this request
     storedRequest = nullptr;
