@@ -14,6 +14,6 @@ void announceNextRoom();
 
 enum class Opened { Nothing, Room, Box };
 
-// Returns what the last victory has opened, and forgets it. If it belongs to another floor or if the player
-// sees the details of another room, returns `Nothing` and keeps it.
+// Returns what the last victory has opened, and forgets it. If it belongs to another floor, or if it is a
+// room whose details the player does not see, returns `Nothing` and keeps it.
 Opened takeOpened(const std::string& floorKey, const std::string& shownRoomKey);
