@@ -25,7 +25,7 @@ public:
         int player = 0;      // 0 for one of the players, 1 for the other
         uint64_t seed = 1;
         int speed = 1;      // speed of the game and its server, as a multiple of real time
-        int firstDuel = 0;  // the number of a duel decides about its mode and its trouble
+        int firstDuel = 0;  // the number of a duel determines its mode and its trouble
         int duelCount = 1;
         int delay = 0;  // delay of all messages between the two players, in milliseconds
 
