@@ -4,6 +4,8 @@
 
 #include "CityFixture.h"
 #include "CoreFight/Cards/CardBase.h"
+#include "Tools/MultiLanguageTools.h"
+#include "engine/base/NotificationCenter.h"
 
 namespace {
 
@@ -87,6 +89,17 @@ TEST_F(SecondCapitalTest, APlayerWhoCannotPayKeepsTheOldCapital) {
     EXPECT_EQ(game->capitalCity, "1");
     EXPECT_EQ(game->myMaster->diamond, diamonds);
     expectServerAgrees();
+}
+
+// The reply that ends the guide about cities may be late, and the screen does not wait for it.
+TEST_F(SecondCapitalTest, TheEndOfTheGuideOffersTheCapitalAtTheSamePriceOnEveryTab) {
+    const auto nameOf = [&](const char* city) { return game->getTargetNameCurentCityData(city); };
+    openCityHall("1");
+    const int price = std::atoi(textIn(capitalPriceText).c_str());
+    tapAndWait(reputationTab);
+    post("newbiesetmaincity");
+    play(1);
+    EXPECT_TRUE(isShown(format(textOf("key837"), nameOf("1"), price, nameOf("0"))));
 }
 
 // --- Market

@@ -136,17 +136,15 @@ void CityInformation::showCapital(Node* details) {
     if (choose) choose->setTouchEnabled(!isCapital);
     setShown(details, "Image_DQZC", isCapital);
     for (const char* part : {"Image_XH", priceText}) setShown(details, part, !capital.empty() && !isCapital);
-}
-
-// Neither a table nor the server tells the client this price. Only the layout of this tab contains it, as a
-// text.
-int CityInformation::priceOfCapital() const {
-    const auto* price = find<Text>(page.get(), priceText);
-    return price ? std::atoi(price->getString().c_str()) : 0;
+    // Neither a table nor the server tells the client this price. Only the layout of this tab contains it, as
+    // a text.
+    if (const auto* price = find<Text>(details, priceText))
+        priceOfCapital = std::atoi(price->getString().c_str());
 }
 
 // Runs when the player taps on the button. While the guide about cities runs, the tap only continues the
-// guide. When the guide has ended, the message "newbiesetmaincity" calls `chooseCapital`.
+// guide. When the server has recorded its end, the message "newbiesetmaincity" calls `chooseCapital`. The
+// player may have opened another tab by then.
 void CityInformation::SetMainCity(Ref*) {
     if (isCurrentGuide("city")) return MaskLayer::getInstance()->MaskCallbackTarget();
     chooseCapital(nullptr);
@@ -158,7 +156,7 @@ void CityInformation::chooseCapital(Ref*) {
     auto* game = CGameData::getInstance();
     if (game->capitalCity.empty()) return sendCapital(nullptr);
     // "Make %s your capital for %d diamonds? ... Your capital now: %s."
-    CreateTIPLayer(format(textOf("key837"), city->name, priceOfCapital(),
+    CreateTIPLayer(format(textOf("key837"), city->name, priceOfCapital,
                           game->getTargetNameCurentCityData(game->capitalCity)),
                    {this, &CityInformation::sendCapital}, TIPLayer::CancelAndOk, nullptr);
 }

@@ -30,10 +30,10 @@ private:
     void showDetails();
     void showCapital(Node* details);
     void chooseCapital(Ref*);
-    int priceOfCapital() const;  // in diamonds
-    void showTable(Rect area);   // of levels or ranks
+    void showTable(Rect area);  // of levels or ranks
 
     RefPtr<CurentCityData> city;
     TabMarks tabs;
     WeakPtr<Node> page, rightHolder;  // contain the chosen tab
+    int priceOfCapital = 0;           // in diamonds
 };
