@@ -52,11 +52,6 @@ int firstArenaInFront(bool isEliteOpen) {
     return CGameData::getInstance()->arenaEntranceTab;                 // as the player has left it
 }
 
-Vec2 placeOf(Node* root, const char* anchor) {
-    const Node* node = find(root, anchor);
-    return node ? node->getPosition() : Vec2();
-}
-
 Rect areaAt(Vec2 lowerLeftCorner, const Node* picture, float scale) {
     if (!picture) return {};
     const Size size = picture->getContentSize();
@@ -86,7 +81,7 @@ void ArenaAndPvpEnter::initCsb() {
 // The animation of the background has an opening, which plays once, and a loop.
 void ArenaAndPvpEnter::addGround() {
     Node* ground = addLayout(this, groundFile);
-    frontPlace = placeOf(ground, "ProjectNode_1");
+    frontPlace = markedPosition(ground, "ProjectNode_1");
     arrow = find(find(ground, "Panel_tujian"), "Image_22");
     Timeline* motion = Layouts::timeline(groundFile);
     ground->runAction(motion);
@@ -129,7 +124,7 @@ void ArenaAndPvpEnter::placeGates() {
 
 ArenaAndPvpEnter::Gate ArenaAndPvpEnter::addGate(int arena, const char* file, const char* sidePlace) {
     Node* panel = addLayout(this, file);
-    return {arena, panel, find(panel, "Image_DWBG"), placeOf(this, sidePlace)};
+    return {arena, panel, find(panel, "Image_DWBG"), markedPosition(this, sidePlace)};
 }
 
 void ArenaAndPvpEnter::onEnterTransitionDidFinish() {

@@ -53,8 +53,7 @@ void pvpEnterLayer::AcceptGuider(FunctionGuide* guider) {
 
 void pvpEnterLayer::initCsb() {
     Node* background = addLayout(this, "Menpiao1.csb");
-    const Node* pricePlace = find(background, "ProjectNode_9");
-    addPrice(pricePlace ? pricePlace->getPosition() : Vec2());
+    addPrice(markedPosition(background, "ProjectNode_9"));
     addBars();
 }
 

@@ -47,7 +47,7 @@ bool RewardUI::init(const LoginAward& record) {
 
     constexpr int aboveItems = 100000;
     Node* button = addLayout(this, "Queding.csb", aboveItems);
-    if (Node* place = find(layout.get(), "Queding")) button->setPosition(place->getPosition());
+    moveToMarker(button, layout, "Queding");
     setText(button, "Text_QD", textOf("key51"));  // "OK"
     bindClick(button, "btn_ZF", {this, &RewardUI::menuCallback});
     if (award.type == ofGuide)
@@ -86,8 +86,7 @@ void RewardUI::addItems() {
 
 Vec2 RewardUI::firstPlace(size_t itemCount) const {
     constexpr size_t nodeForOneItem = 6;  // the next nodes are for two, three and four items
-    const Node* node = find(layout.get(), format("ProjectNode_%d", nodeForOneItem + itemCount - 1));
-    return node ? node->getPosition() : Vec2();
+    return markedPosition(layout, format("ProjectNode_%d", nodeForOneItem + itemCount - 1));
 }
 
 Node* RewardUI::createItem(size_t index) {

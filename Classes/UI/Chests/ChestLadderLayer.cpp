@@ -50,7 +50,7 @@ bool ChestLadderLayer::init() {
     addSlots(find(root, "TianTiBaoX0"));
 
     Node* bar = addLayout(root, "TianTiBaoXS.csb");
-    if (Node* place = find(root, "TianTiBaoXS")) bar->setPosition(place->getPosition());
+    moveToMarker(bar, root, "TianTiBaoXS");
     setDiamondText(find<Text>(bar, "Text_ZUAN"));
     bindQuietClick(bar, "btn_FH", [](Ref*) { SceneManager::getInctanse()->RunScece(Stage::Hub); });
     bindQuietClick(bar, "btn_ZUAN", [this](Ref*) { GoToStore(nullptr); });

@@ -46,7 +46,7 @@ void showPrice(Node* bottom) {
 void Cardmoreinfolayer::addBottom(Node* root) {
     auto addPart = [root](const char* file) {
         Node* part = addLayout(root, file);
-        if (Node* place = find(root, "FileNode_shangzhen")) part->setPosition(place->getPosition());
+        moveToMarker(part, root, "FileNode_shangzhen");
         return part;
     };
     switch (mode) {

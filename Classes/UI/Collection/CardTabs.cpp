@@ -92,7 +92,7 @@ void Cardmoreinfolayer::openPanel(Node* newPanel, const char* place) {
     if (panel) panel->removeFromParent();
     panel = newPanel;
     tabArea->addChild(newPanel);
-    if (const Node* home = find(tabArea->getParent(), place)) newPanel->setPosition(home->getPosition());
+    moveToMarker(newPanel, tabArea->getParent(), place);
 }
 
 // Marks the open tab and moves its button down a little.

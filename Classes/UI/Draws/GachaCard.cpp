@@ -21,11 +21,6 @@ namespace {
 
 constexpr float screenWidth = 1334;
 
-Vec2 placeOf(Node* root, const char* name) {
-    const Node* node = find(root, name);
-    return node ? node->getPosition() : Vec2();
-}
-
 }  // namespace
 
 void continueDrawGuide() {
@@ -40,9 +35,9 @@ GachaCard* GachaCard::create() {
 bool GachaCard::init() {
     if (!Layer::init()) return false;
     Node* root = addLayout(this, "chouka.csb");
-    addRight(placeOf(root, "ProjectNode_2"));
-    addLeft(placeOf(root, "ProjectNode_1"));
-    addTop(placeOf(root, "ProjectNode_3"));
+    addRight(markedPosition(root, "ProjectNode_2"));
+    addLeft(markedPosition(root, "ProjectNode_1"));
+    addTop(markedPosition(root, "ProjectNode_3"));
     showPacks();
     setlisten();
 
@@ -68,7 +63,7 @@ int GachaCard::owned(Kind kind) const {
 void GachaCard::addRight(Vec2 place) {
     Node* panel = addMovingLayout(this, "ChouKa_Right.csb");
     rightShow(panel, {screenWidth, place.y}, place);
-    circlePlace = place + placeOf(panel, "ProjectNode_1");
+    circlePlace = place + markedPosition(panel, "ProjectNode_1");
     addCircle(panel);
 }
 
@@ -83,7 +78,7 @@ void GachaCard::addLeft(Vec2 place) {
         const bool mustOpenPackFirst = isGuideUnfinished("gacha");
         if (button && mustOpenPackFirst) button->setTouchEnabled(false);
     }
-    const auto at = [&](const char* marker) { return place + placeOf(panel, marker); };
+    const auto at = [&](const char* marker) { return place + markedPosition(panel, marker); };
     addPack(Coin, at("ProjectNode_8"), at("ProjectNode_10"));
     addPack(Diamond, at("ProjectNode_9"), at("ProjectNode_5"));
 }

@@ -39,6 +39,15 @@ void closeBox(Node* box, std::function<void()> done) {
         sequence(scaleTo(0.1f, 1.2f), scaleTo(0.1f, 1.f), call(fade), wait(0.1f), call(std::move(done))));
 }
 
+Vec2 markedPosition(Node* root, const std::string& marker) {
+    const Node* node = find(root, marker);
+    return node ? node->getPosition() : Vec2();
+}
+
+void moveToMarker(Node* panel, Node* root, const std::string& marker) {
+    if (const Node* node = find(root, marker)) panel->setPosition(node->getPosition());
+}
+
 // --- Widgets of a layout
 
 Node* setText(Node* root, const std::string& name, const std::string& words) {

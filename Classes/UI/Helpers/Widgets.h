@@ -17,6 +17,10 @@ Timeline* playLayout(Node* layout, const std::string& file, float from = 0, bool
 // Plays the closing animation of a box and then calls `done`.
 void closeBox(Node* box, std::function<void()> done);
 
+// Layouts contain markers: nodes at the positions of panels that have layouts of their own.
+Vec2 markedPosition(Node* root, const std::string& marker);  // {0, 0} if there is no such marker
+void moveToMarker(Node* panel, Node* root, const std::string& marker);
+
 // Sets the words of a text or the title of a button.
 Node* setText(Node* root, const std::string& name, const std::string& words);
 // Shrinks a text that is wider than `width`. `text` may be null.

@@ -147,7 +147,7 @@ void ElementPanel::addCells(ElementView& view, int element) {
 
 Node* ElementPanel::addBar(const char* file) {
     Node* bar = addLayout(layout, file, 10);
-    if (Node* place = find(layout.get(), "ProjectNode_UP")) bar->setPosition(place->getPosition());
+    moveToMarker(bar, layout, "ProjectNode_UP");
     setText(bar, "Text_SYYS", textOf("key809"));  // "Points left:"
     return bar;
 }

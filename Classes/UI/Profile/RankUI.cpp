@@ -40,8 +40,7 @@ bool RankUI::init() {
     if (!Layer::init()) return false;
     Node* ground = addLayout(this, "paihangbang.csb");
     panel = addLayout(this, "panhangbangR.csb");
-    Node* place = find(ground, "ProjectNode_1");
-    const Vec2 home = place ? place->getPosition() : Vec2();
+    const Vec2 home = markedPosition(ground, "ProjectNode_1");
     leftShow(panel, {-880, home.y}, home);
     setText(panel, "Text_PHB", textOf("key48"));   // "Ranking"
     setText(panel, "Text_WDPM", textOf("key49"));  // "My rank"

@@ -19,11 +19,6 @@ namespace {
 // In the phone's local storage: whether the player has read the help.
 constexpr const char* helpReadKey = "userSM";
 
-Vec2 placeOf(Node* ground, const char* name) {
-    Node* place = find(ground, name);
-    return place ? place->getPosition() : Vec2();
-}
-
 }  // namespace
 
 UserDataShowLayer* UserDataShowLayer::create() {
@@ -35,8 +30,8 @@ bool UserDataShowLayer::init() {
     swallowTouches(this);
     Node* ground = addBackground("zhujue.csb");
     addBackBar(find(ground, "ProjectNode_2"));
-    addPlayer(ground, placeOf(ground, "ProjectNode_1"));
-    addElements(ground, placeOf(ground, "ProjectNode_6"));
+    addPlayer(ground, markedPosition(ground, "ProjectNode_1"));
+    addElements(ground, markedPosition(ground, "ProjectNode_6"));
     return true;
 }
 

@@ -62,8 +62,7 @@ bool TasksLayer::init() {
     addHints();
     table = addList(this, this, mainArea, ScrollDirection::Vertical);
     addTopBar();
-    Node* corner = find(ground, "ProjectNode_2");
-    addTabs(corner ? corner->getPosition() : Vec2());
+    addTabs(markedPosition(ground, "ProjectNode_2"));
     TouchListener* touches = swallowTouches(this);
     Lamp::hang(this, find(this, "Image_DL"), touches, lampZ);  // flares up when it is touched
     showTab();

@@ -35,12 +35,6 @@ struct FlagBarLook {
 };
 constexpr FlagBarLook arenaFlagBar{"BianDui_Down.csb", 50, 1234}, normalFlagBar{"junxia.csb", 180, 1090};
 
-// The background contains an empty node for each panel, which marks the panel's position.
-Vec2 markedPosition(Node* backdrop, const char* marker) {
-    Node* node = find(backdrop, marker);
-    return node ? node->getPosition() : Vec2();
-}
-
 // Replaces the title "Your team" with the conditions for the bonus of a challenge room, if there are any.
 void showConditions(Node* bar) {
     const auto* game = CGameData::getInstance();

@@ -28,8 +28,7 @@ void hideUnusedStars(Node* badge, int needed) {
 
 Node* addLadderBadge(Node* panel, const Standing& standing) {
     Node* badge = addLayout(panel, format("dengji%d.csb", standing.badge()));
-    // The panel marks the place for the badge.
-    if (const Node* place = find(panel, "ProjectNode_6")) badge->setPosition(place->getPosition());
+    moveToMarker(badge, panel, "ProjectNode_6");
     if (standing.hasNumberBadge()) {
         setText(badge, "fnt_SZ", std::to_string(standing.lit));
     } else {

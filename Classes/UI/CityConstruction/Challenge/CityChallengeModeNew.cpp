@@ -99,7 +99,7 @@ void CityChallengeModeNew::addPanels() {
 // Adds a layout at the position that the background marks for it.
 Node* CityChallengeModeNew::addPart(const char* file, const char* place, int z) {
     Node* part = addLayout(root, file, z);
-    if (Node* spot = find(root.get(), place)) part->setPosition(spot->getPosition());
+    moveToMarker(part, root, place);
     return part;
 }
 

@@ -37,11 +37,8 @@ bool CitySearch::init() {
 
 void CitySearch::addPictures() {
     Node* root = addLayout(this, "search.csb");
-    auto placeOf = [root](const char* name) {
-        Node* place = find(root, name);
-        return place ? place->getPosition() : Vec2();
-    };
-    const Vec2 leftPlace = placeOf("Search_Left"), rightPlace = placeOf("Search_Right");
+    const Vec2 leftPlace = markedPosition(root, "Search_Left");
+    const Vec2 rightPlace = markedPosition(root, "Search_Right");
     leftShow(addLayout(root, "Search_Left.csb"), {outsideLeft, leftPlace.y}, leftPlace);
     rightShow(addLayout(root, "Search_Right.csb"), {outsideRight, rightPlace.y}, rightPlace);
     Node* middle = find(root, "Search");
