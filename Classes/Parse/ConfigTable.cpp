@@ -5,20 +5,19 @@
 #include "Parse/Json.h"
 #include "engine/base/Log.h"
 
-ConfigTable::~ConfigTable() {
-    delete parsed;
-}
+ConfigTable::ConfigTable(const char* name) : name(name) {}
+
+ConfigTable::~ConfigTable() = default;
 
 ConfigTable& ConfigTable::operator=(std::string newText) {
     text = std::move(newText);
-    delete parsed;
-    parsed = nullptr;
+    parsed.reset();
     return *this;
 }
 
 Json ConfigTable::json(const char* file, const char* function, int line) const {
     if (!parsed) {
-        parsed = new JsonDocument(name, text);
+        parsed = std::make_unique<JsonDocument>(name, text);
         if (!parsed->isValid()) engine::log("%s function:%s line:%d", file, function, line);
     }
     return parsed->root();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 
 class Json;
@@ -10,7 +11,7 @@ class JsonDocument;
 class ConfigTable {
 public:
     // `name` identifies the table in log messages about invalid text.
-    explicit ConfigTable(const char* name) : name(name) {}
+    explicit ConfigTable(const char* name);
     ~ConfigTable();
     ConfigTable(const ConfigTable&) = delete;
     ConfigTable& operator=(const ConfigTable&) = delete;
@@ -31,5 +32,5 @@ public:
 private:
     const char* name;
     std::string text;
-    mutable const JsonDocument* parsed = nullptr;  // owned
+    mutable std::unique_ptr<const JsonDocument> parsed;
 };
