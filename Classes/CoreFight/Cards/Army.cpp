@@ -75,6 +75,12 @@ bool Army::removeTargetCard(CardSprite* card) {
     return true;
 }
 
+void Army::setCards(const std::vector<CardSprite*>& newCards) {
+    for (CardSprite* card : newCards) card->retain();
+    releaseCardspriteArray();
+    cards = newCards;
+}
+
 void Army::releaseCardspriteArray() {
     std::vector<CardSprite*> leaving;
     leaving.swap(cards);

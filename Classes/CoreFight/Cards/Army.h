@@ -8,9 +8,9 @@
 
 // The cards of one side, ordered by slot.
 //
-// An army owns one reference to each of its cards. The code that adds a card retains it for the army. When an
-// army is emptied or destroyed, its cards move to `CGameData::releaseCardList` and are freed later, because
-// an effect or a skill may still be using them.
+// An army owns one reference to each of its cards. `setCards` takes care of that. Other code that adds a card
+// to `cards` has to retain it. When an army is emptied or destroyed, its cards move to
+// `CGameData::releaseCardList` and are freed later, because an effect or a skill may still be using them.
 class Army : public Ref {
 public:
     static constexpr int slots = 4;
@@ -42,6 +42,8 @@ public:
     void initm_Mbbd() {}
     // Does not release the card. False if it is not in this army.
     bool removeTargetCard(CardSprite* card);
+    void setCards(
+        const std::vector<CardSprite*>& newCards);  // may contain cards that are already in the army
     void releaseCardspriteArray();
     void setLock(bool on);  // the cards cannot be picked; does not redraw them
     bool getLock() { return lock; }

@@ -7,18 +7,6 @@
 #include "UI/Team/FlagBonuses.h"
 #include "UI/Team/armyflaglayer.h"
 
-namespace {
-
-// The army owns one reference to each of its cards, and `releaseCardspriteArray` gives them up. The new cards
-// are retained first, because most of them are among the old ones.
-void replaceCards(Army* army, const std::vector<CardSprite*>& cards) {
-    for (CardSprite* card : cards) card->retain();
-    army->releaseCardspriteArray();
-    army->cards = cards;
-}
-
-}  // namespace
-
 // --- Showing a team
 
 // Shows the team, and locks the slots whose cards the challenge room prescribes.
@@ -104,5 +92,5 @@ void armyflaglayer::afterDesCallBack(Ref* object) {
 void armyflaglayer::storeTeam() {
     storeFlag();
     if (mode == ArmyMode::Arena) CGameData::getInstance()->arenaSelectedCards = slots.ids();
-    if (Army* army = shownArmy()) replaceCards(army, slots.cards());
+    if (Army* army = shownArmy()) army->setCards(slots.cards());
 }
