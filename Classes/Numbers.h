@@ -74,6 +74,13 @@ struct FightType {
 // The kind of opponent in an arena battle.
 struct ArenaOpponent {
     enum Value : int { Computer = 1, Player = 2 };
+    // Returns the name that requests use for the arena against this opponent.
+    static constexpr const char* arenaKind(int opponent) { return opponent == Player ? "pvp" : "pve"; }
+};
+
+// The steps of an arena run. The player picks one card in each of the steps 1 to 4.
+struct ArenaStep {
+    enum Value : int { NoRun = 0, FirstPick = 1, LastPick = 4, Fights = 5, RunOver = 6 };
 };
 
 // The player's progress in a city. The server may send 3, which also means "conquered".

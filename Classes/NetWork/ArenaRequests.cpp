@@ -18,14 +18,11 @@
 
 namespace {
 
-// The steps of a run, as the server counts them. The player picks one card in each of the steps 1 to 4.
-enum ArenaStep { NoRun = 0, FirstPick = 1, LastPick = 4, Fights = 5, RunOver = 6 };
-
 // Buying a ticket leads from `NoRun` to the first pick, and the last pick leads to the fights. A run that is
 // over stays over.
 void startNextStep() {
     int& step = CGameData::getInstance()->arenaStep;
-    step = std::min<int>(step + 1, RunOver);
+    step = std::min<int>(step + 1, ArenaStep::RunOver);
 }
 
 void readPools(Json pools) {
@@ -54,9 +51,9 @@ RequestText teamToSave(const std::vector<std::string>& cardIds, const std::strin
 // Opens the screen for this step of a run. The team screen also pays the reward of a finished run.
 void continueRun(int step) {
     SceneManager* scenes = SceneManager::getInctanse();
-    if (step <= NoRun) {
+    if (step <= ArenaStep::NoRun) {
         scenes->RunScece(Stage::ArenaTicket);
-    } else if (step <= LastPick) {
+    } else if (step <= ArenaStep::LastPick) {
         scenes->RunScece(Stage::ArenaDraft);
     } else {
         scenes->m_armyMode = ArmyMode::Arena;
@@ -117,7 +114,7 @@ void RequestData::send_cancleArena(const std::string& kind) {
 
 void RequestData::pare_cancleArenaBack(Json json) {
     if (!json) return;
-    CGameData::getInstance()->arenaStep = RunOver;
+    CGameData::getInstance()->arenaStep = ArenaStep::RunOver;
     post("cmd_pvparenagetaware");
 }
 

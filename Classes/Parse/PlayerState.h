@@ -46,7 +46,7 @@ struct PlayerState {
     int arenaEntranceTab = 1;  // which arena is in front at the entrance: an `ArenaOpponent`
     int arenaSubMode = 1;      // an `ArenaOpponent`; 0 on the ladder
     int arenaWin = 0, arenaLose = 0;
-    int arenaStep = 0;           // 0: no run, 1 to 4: choosing cards, 5: fighting, 6: the run is over
+    int arenaStep = 0;           // an `ArenaStep`
     std::string arenaTeamIndex;  // the city whose flag the drafted team carries
     std::vector<std::string> arenaSelectedCards;
     std::vector<std::vector<std::string>> arenaCardPool;
@@ -58,7 +58,7 @@ struct PlayerState {
 
     // --- Guides and features
     std::vector<newBieMap> guideFlags;
-    bool isFunctionGuide = false;
+    bool isFunctionGuide = false;                // the next screen may start its tutorial (`enableGuide`)
     std::string guideFlagName;                   // the current tutorial, or the one that has just ended
     bool guideEndBlocked = false;                // the tutorial has reached its last step
     bool isNoviceContinue = true;                // the next fight that the server grants is a scripted battle

@@ -215,8 +215,8 @@ void pvpArenaArmLayer::menuCallback(Ref* pickButton) {
 }
 
 void pvpArenaArmLayer::cardUpArmAndupdate(CardSprite* card) {
-    const bool isAgainstPlayers = CGameData::getInstance()->arenaSubMode == ArenaOpponent::Player;
-    RequestData::getInstance()->send_selectCard(turn + 1, card->id, isAgainstPlayers ? "pvp" : "pve");
+    const char* kind = ArenaOpponent::arenaKind(CGameData::getInstance()->arenaSubMode);
+    RequestData::getInstance()->send_selectCard(turn + 1, card->id, kind);
 }
 
 // If the server has refused the pick, the player can pick again. This also runs when any other request is

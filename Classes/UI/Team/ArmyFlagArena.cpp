@@ -15,23 +15,21 @@
 
 namespace {
 
-constexpr int fightingStep = 5;  // in steps 1 to 4, the player drafts the team; after step 5, the run is over
 constexpr int lossesThatEndRun = 2, winsThatEndRun = 10;
 
 bool isAgainstPlayer() {
     return CGameData::getInstance()->arenaSubMode == ArenaOpponent::Player;
 }
 
-// The opponents of this run, as the server calls them.
 const char* arenaKind() {
-    return isAgainstPlayer() ? "pvp" : "pve";
+    return ArenaOpponent::arenaKind(CGameData::getInstance()->arenaSubMode);
 }
 
 }  // namespace
 
 bool armyflaglayer::isArenaRunOver() const {
     const auto* game = CGameData::getInstance();
-    return hasGivenUp || game->arenaStep > fightingStep || game->arenaLose >= lossesThatEndRun ||
+    return hasGivenUp || game->arenaStep > ArenaStep::Fights || game->arenaLose >= lossesThatEndRun ||
            game->arenaWin >= winsThatEndRun;
 }
 

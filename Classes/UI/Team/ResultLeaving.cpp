@@ -97,7 +97,7 @@ std::optional<int> ResultLayer::finishFight() {
         case FightType::Arena:
             scenes->m_armyMode = ArmyMode::Arena;
             prepareForReply();
-            requests->send_checkArena(game->arenaSubMode == ArenaOpponent::Player ? "pvp" : "pve");
+            requests->send_checkArena(ArenaOpponent::arenaKind(game->arenaSubMode));
             return std::nullopt;
         case FightType::Replay: return Stage::Replays;
         default: return Stage::Hub;
