@@ -116,6 +116,17 @@ TEST_F(ResultScreenTest, ADefeatOffersCardPacksAndLevelUps) {
     EXPECT_FALSE(isGuideEnabled("gacha")) << "The guide for packs must only run on its own screen.";
 }
 
+TEST_F(ResultScreenTest, TheLastAdviceTappedInAFrameCounts) {
+    prepareResult(FightType::Conquest);
+    openResult(Outcome::Defeat);
+    awaitAnimations();
+    for (const engine::Vec2 button : {placeOf(toPacksButton), placeOf(toCardsButton)}) {
+        Input::touch(0, engine::TouchPhase::Began, button);
+        Input::touch(0, engine::TouchPhase::Ended, button);
+    }
+    awaitNextScreen(Stage::Handbook);
+}
+
 TEST_F(ResultScreenTest, TheNextScreenPlaysItsOwnMusic) {
     auto* audio = AudioManager::getInstance();
     const struct {

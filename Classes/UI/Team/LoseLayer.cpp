@@ -72,13 +72,16 @@ void LoseLayer::bindHelp(Node* panel, bool animate) {
     }
 }
 
+// Until the next screen replaces this one, a tap on the other button or beside them still changes the choice.
 void LoseLayer::menuCallback(Ref* sender) {
-    if (isLeaving) return;  // a double tap must not open the screen twice
+    auto* button = static_cast<Node*>(sender);
+    if (button == chosenButton.get()) return;  // a double tap must not open the screen twice
     if (!mayLeave()) {
         skipAnimation();
         return;
     }
-    const int stage = static_cast<Node*>(sender)->getTag();
+    chosenButton = button;
+    const int stage = button->getTag();
     if (stage == Stage::CardDraw) enableGuide("gacha");
     leaveTo(stage);
 }

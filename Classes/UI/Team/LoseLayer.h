@@ -18,4 +18,6 @@ private:
     void addArenaPanel(bool animate);
     void addHelpPanel(bool animate);
     void bindHelp(Node* panel, bool animate);
+
+    WeakPtr<Node> chosenButton;
 };

@@ -35,8 +35,6 @@ protected:
     // parts are removed, and this is called again with `animate` false.
     virtual void build(bool animate) = 0;
     virtual bool hasMoreToShow() const { return false; }  // true until all cards and chests have been shown
-
-    bool isLeaving = false;  // the next screen is being requested or opened
     bool mayLeave() const;
     bool skipAnimation();     // shows everything at once; false if everything has been shown already
     void leaveTo(int stage);  // opens the loading screen and then this stage
@@ -84,4 +82,5 @@ private:
     bool isEntryOver = false;       // all panels are visible
     bool isLevelUpPending = false;  // the new level has not been shown yet
     bool wasIdleAtTouch = false;    // everything had been shown when the current touch began
+    bool isLeaving = false;         // a tap beside the buttons is opening or requesting the next screen
 };

@@ -61,6 +61,7 @@ void ResultLayer::leaveNoviceBattle() {
         addChild(NewBieTeachLayer::create(), lessonZ);
         return;
     }
+    isLeaving = true;
     SceneManager::getInctanse()->m_isNewBie = false;
     leaveTo(Stage::Hub);
 }
@@ -105,7 +106,6 @@ std::optional<int> ResultLayer::finishFight() {
 }
 
 void ResultLayer::leaveTo(int stage) {
-    isLeaving = true;
     setStageAfterLoading(stage);
     SceneManager::getInctanse()->RunScece(Stage::BattleLoading);
 }
