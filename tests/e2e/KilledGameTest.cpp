@@ -3,10 +3,10 @@
 #include <fstream>
 #include <functional>
 
+#include "LayoutNames.h"
 #include "Play.h"
 #include "Script.h"
 #include "TestServer.h"
-#include "session/LayoutNames.h"
 
 using namespace script;
 

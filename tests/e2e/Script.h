@@ -5,7 +5,7 @@
 #include "engine/base/Geometry.h"
 
 // The commands of `pelmix-drive` that these tests use, each as a line of a script. Join them with "+".
-// `host/README.md` describes them in detail. The names of buttons are in `tests/session/LayoutNames.h`.
+// `host/README.md` describes them in detail. The names of buttons are in `tests/support/LayoutNames.h`.
 namespace script {
 
 // Waits until a button, text or layout is visible.

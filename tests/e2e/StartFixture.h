@@ -2,9 +2,9 @@
 
 #include <string>
 
+#include "LayoutNames.h"
 #include "Play.h"
 #include "Script.h"
-#include "session/LayoutNames.h"
 
 // Scripts for the updater, the first screen of the game. The server's notice tells it whether there are
 // updates.

@@ -5,12 +5,12 @@
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/PlayLayer.h"
+#include "LayoutNames.h"
 #include "Parse/Master.h"
 #include "ScreenFixture.h"
 #include "engine/draw/ColorLayer.h"
 #include "engine/skeleton/Spine.h"
 #include "engine/ui/Button.h"
-#include "session/LayoutNames.h"
 
 // A battle with four cards on each side. Only the skill of the player's first card needs a target.
 class BattleScreenTest : public ScreenTest {

@@ -1,9 +1,9 @@
 // Small pop-ups: the settings, the pages with rules, and the notice about a new version.
+#include "LayoutNames.h"
 #include "ScreenFixture.h"
 #include "SystemManager.h"
 #include "UI/HelpUILayer/ExplainLayer.h"
 #include "UI/HelpUILayer/NovatioNecessariaLayer.h"
-#include "session/LayoutNames.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 // Tests that screens clean up when they close.
+#include "LayoutNames.h"
 #include "Parse/Master.h"
 #include "SceneManager.h"
 #include "ScreenFixture.h"
 #include "engine/base/NotificationCenter.h"
-#include "session/LayoutNames.h"
 
 namespace {
 

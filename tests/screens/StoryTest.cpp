@@ -6,10 +6,10 @@
 
 #include "CoreFight/Cards/CardBase.h"
 #include "CoreFight/Guanka/GuankaManager.h"
+#include "LayoutNames.h"
 #include "Parse/Master.h"
 #include "ScreenFixture.h"
 #include "SystemManager.h"
-#include "session/LayoutNames.h"
 
 namespace {
 
