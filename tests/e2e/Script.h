@@ -8,6 +8,13 @@
 // `host/README.md` describes them in detail. The names of buttons are in `tests/support/LayoutNames.h`.
 namespace script {
 
+// Logs in a new player. The file contains changes to the player's record, as JSON.
+inline std::string logInAs(const std::string& file) {
+    return "login " + file + "\n";
+}
+inline std::string openScreen(int stage) {  // a `Stage`
+    return "stage " + std::to_string(stage) + "\n";
+}
 // Waits until a button, text or layout is visible.
 inline std::string until(const std::string& nameOrText) {
     return "until " + nameOrText + "\n";
@@ -29,6 +36,10 @@ inline std::string tap(engine::Vec2 place) {
 // Types into the open text field.
 inline std::string type(const std::string& text) {
     return "text " + text + "\n";
+}
+// Plays the battle until this happens: "swap", "cast", "win" and so on.
+inline std::string play(const std::string& event) {
+    return "play " + event + "\n";
 }
 // Plays the tutorial until this text appears.
 inline std::string learnUntil(const std::string& text) {
