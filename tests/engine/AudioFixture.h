@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Ear.h"
+#include "Sounds.h"
 #include "engine/UiFixture.h"
 #include "engine/audio/Audio.h"
 

@@ -2,7 +2,7 @@
 // must not crash.
 #include <random>
 
-#include "Ear.h"
+#include "Sounds.h"
 #include "cmake/ForeignLeaks.h"
 #include "engine/Canvas.h"
 #include "engine/UiFixture.h"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "Ear.h"
+#include "Sounds.h"
 #include "WritableFolder.h"
 #include "engine/audio/Audio.h"
 #include "engine/scene/Director.h"

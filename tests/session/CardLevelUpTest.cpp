@@ -1,6 +1,7 @@
 // Level-ups on the screen of a single card. Each one costs hero souls and, from some level on, copies of the
 // card.
 #include "CardScreenFixture.h"
+#include "Sounds.h"
 #include "UI/ScreenTools.h"
 #include "engine/ui/Widget.h"
 #include "host/NodeTree.h"

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "CityFixture.h"
+#include "Sounds.h"
 #include "engine/scene/Node.h"
 
 namespace {

@@ -4,6 +4,7 @@
 
 #include "HubFixture.h"
 #include "NetWork/WaittingLayer.h"
+#include "Sounds.h"
 #include "UI/Hub/HubRing.h"
 #include "engine/base/Format.h"
 #include "engine/scene/Node.h"
