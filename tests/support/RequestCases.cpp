@@ -88,8 +88,16 @@ std::string takeAll(std::string_view characters, std::string_view& text) {
 
 // Removes "h" or "min" from the beginning of a text, and returns its seconds. Without a unit, returns 1.
 long takeUnit(std::string_view& text) {
-    const std::string unit = takeAll("hmin", text);
-    return unit == "h" ? 3600 : unit == "min" ? 60 : 1;
+    const struct {
+        std::string_view name;
+        long seconds;
+    } units[] = {{"min", 60}, {"h", 3600}};
+    for (const auto& unit : units) {
+        if (!text.starts_with(unit.name)) continue;
+        text.remove_prefix(unit.name.size());
+        return unit.seconds;
+    }
+    return 1;
 }
 
 // Removes "coins", "coins-800" or "now+25min" from the beginning of a text, and returns its value.
