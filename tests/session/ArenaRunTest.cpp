@@ -36,20 +36,13 @@ protected:
         endBattle(outcome);
         returnToTeam();
     }
-    // Claims the reward of a finished run, and returns how much gold it contains.
-    int claimReward() {
-        const int gold = game->myMaster->coin;
-        tap(claimRunButton);
-        awaitShown(closeNoticeButton);
-        return game->myMaster->coin - gold;
-    }
     // After the reward of a run, the heroes of its team are for sale. The player already owns the first
     // three.
     void openHeroSale() {
         enterAs(R"({"diamond":900,"cards":{"2_card":{"num":1,"lv":7}}})");
         changeAndLogIn(withRun(Over, 1, "106_card"));
         openArenaInFront();
-        claimReward();
+        claimRunReward();
         tap(closeNoticeButton);
         awaitShown(heroSale);
     }
@@ -64,20 +57,20 @@ TEST_F(ArenaRunTest, ARunEndsWithTheSecondDefeat) {
     fight(Outcome::Defeat);
     fight(Outcome::Defeat);
     EXPECT_EQ(game->arenaLose, 2);
-    EXPECT_EQ(claimReward(), goldForOneWin);
+    EXPECT_EQ(claimRunReward(), goldForOneWin);
 }
 
 TEST_F(ArenaRunTest, ARunEndsWithTheTenthWin) {
     continueRun(9);
     fight(Outcome::Victory);
-    EXPECT_EQ(claimReward(), goldForTenWins);
+    EXPECT_EQ(claimRunReward(), goldForTenWins);
 }
 
 TEST_F(ArenaRunTest, APlayerWhoGivesUpKeepsTheReward) {
     continueRun(1);
     tapAndWait(giveUpRunButton);
     tapAndWait(okButton);
-    EXPECT_EQ(claimReward(), goldForOneWin);
+    EXPECT_EQ(claimRunReward(), goldForOneWin);
 }
 
 TEST_F(ArenaRunTest, TheRewardOfAFinishedRunCanBeClaimedLater) {
@@ -89,7 +82,7 @@ TEST_F(ArenaRunTest, TheRewardOfAFinishedRunCanBeClaimedLater) {
     ASSERT_EQ(stage(), Stage::ArenaEntrance);
     openArenaInFront();
     awaitShown(claimRunButton);
-    EXPECT_EQ(claimReward(), goldForTenWins);
+    EXPECT_EQ(claimRunReward(), goldForTenWins);
 }
 
 TEST_F(ArenaRunTest, AFinishedTaskIsAnnouncedAfterTheResultScreen) {

@@ -11,20 +11,18 @@
 
 inline constexpr int day = 24 * 60 * 60;
 
-// A player who receives awards: from the shop, from events and for tasks.
+// A player who receives awards: from the shop, from events and for tasks. After each test, the game and the
+// server must agree on what the player owns.
 class AwardFixture : public SessionTest {
 protected:
     AwardFixture() { logInAs({R"({"lv":20,"coin":1000,"diamond":100})"}); }
+    void TearDown() override { expectServerAgrees(); }
 
     void openShop(ShopTab::Value tab) {
         game->storeTab = tab;
         requests->send_getStoreConfig();
         awaitStage(Stage::Store);
         letPanelsSlideIn();
-    }
-    static void closeAward() {
-        awaitShown(closeGiftButton);
-        tapAndWait(closeGiftButton);
     }
     // The award on the screen must be something that the player has received since `before`.
     static void expectShownAward(Belongings before) {

@@ -51,7 +51,6 @@ protected:
         for (const std::string& name : namesOfNewCards()) awaitHidden(name);
     }
     static std::vector<std::string> namesOfNewCards() {
-        auto* game = CGameData::getInstance();
         std::vector<std::string> names;
         for (const std::string& card : game->gachaCards)
             names.push_back(game->getTargetIndexCardBase(card)->name);

@@ -19,7 +19,7 @@ inline constexpr int singleCard = 6;  // one copy on level 2
 class CardScreenFixture : public SessionTest {
 protected:
     CardScreenFixture() { startAs(); }
-    ~CardScreenFixture() override { expectServerAgrees(); }
+    void TearDown() override { expectServerAgrees(); }
 
     // Logs in a new player and opens the list of all cards. `patch` changes the player's record first.
     void startAs(const std::string& patch = "{}") {

@@ -1,7 +1,6 @@
 // The screen of a single card: what it shows for each purpose, summoning a hero, and the hero's skills.
-// Level-ups and the release of copies have their own tests. At the end, players choose cards for a team.
+// Level-ups and the release of copies have their own tests.
 #include "CardScreenFixture.h"
-#include "UI/Collection/Handbook.h"
 #include "UI/ScreenTools.h"
 #include "engine/ui/ImageView.h"
 #include "host/Finger.h"
@@ -202,39 +201,6 @@ TEST_F(CardScreenTest, ALentHeroShowsTheirOwnLevelAndSkills) {
     tap(otherFormButton);
     tap(otherFormButton);  // and back
     EXPECT_EQ(textOf(find(screen, levelText)), "9");
-}
-
-// --- The card picker of the team screen
-
-class CardPickerTest : public CardScreenFixture {
-protected:
-    static constexpr Vec2 lastSlot = teamSlots[3];
-
-    CardPickerTest() {
-        SceneManager::getInctanse()->m_armyMode = ArmyMode::Normal;
-        open(Stage::TeamFormation);
-    }
-    std::string lastCardOfTeam() const { return Master::slotIds(game->myMaster->army).back(); }
-};
-
-TEST_F(CardPickerTest, OnlyUnusedCopiesAreOffered) {
-    tapAndWait(lastSlot);
-    // The team behind the picker shows the same names, so only the picker is searched.
-    Node* picker = SceneManager::getInctanse()->m_curLayer->getChildren().back();
-    ASSERT_TRUE(dynamic_cast<Handbook*>(picker));
-    EXPECT_TRUE(findShown(picker, card(cardWithSpares).name));
-    EXPECT_FALSE(findShown(picker, card(cardInTeam).name)) << "Both copies are in the team.";
-}
-
-TEST_F(CardPickerTest, ACardCanBeAddedToATeamAndRemovedAgain) {
-    tapAndWait(lastSlot);
-    tapAndWait(card(cardWithSpares).name);
-    tapAndWait(addToTeamButton);
-    EXPECT_EQ(lastCardOfTeam(), "3_card");
-    EXPECT_FALSE(isShown(addToTeamButton));
-    tapAndWait(lastSlot);
-    tapAndWait(removeFromTeamButton);
-    EXPECT_EQ(lastCardOfTeam(), "");
 }
 
 }  // namespace

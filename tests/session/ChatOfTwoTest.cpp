@@ -48,10 +48,14 @@ std::vector<std::string> randomLines() {
     return lines;
 }
 
+struct Ports {
+    int http = 0, chat = 0;
+};
+
 // A player who has opened the chat.
 class Chatter : public Player {
 public:
-    Chatter(ServerProcess& server, const std::string& name) : Player(server), name(name) {
+    Chatter(const Ports& server, const std::string& name) : Player(server.http, server.chat), name(name) {
         game->chatList.clear();
         logInAs({format(R"({"name":"%s"})", name)});
         open(Stage::Hub);
@@ -95,7 +99,7 @@ void expectAllLinesOf(const std::string& other, const Chatter& reader) {
                             [&](const std::string& line) { return reader.canReadRandomLine(line); }));
 }
 
-void chat(ServerProcess& server, const std::string& name, const std::string& other) {
+void chat(const Ports& server, const std::string& name, const std::string& other) {
     Chatter player(server, name);
     player.send(typedLines.front());
     ASSERT_TRUE(awaitLinesOf(other, 1)) << "The other player's game has not started.";
@@ -108,15 +112,16 @@ void chat(ServerProcess& server, const std::string& name, const std::string& oth
 
 // `fork` copies only one thread, so the child process starts the program again.
 TEST(Chat, TwoPlayersReadEachOthersLines) {
-    ServerProcess server;
-    setenv(portsOfServer, format("%d %d", server.httpPort(), server.socketPort()).c_str(), 1);
+    const ServerProcess server;
+    const Ports ports{.http = server.httpPort(), .chat = server.socketPort()};
+    setenv(portsOfServer, format("%d %d", ports.http, ports.chat).c_str(), 1);
     const pid_t otherGame = fork();
     if (otherGame == 0) {
         execl("/proc/self/exe", "session-tests", "--gtest_also_run_disabled_tests",
               "--gtest_filter=Chat.DISABLED_RunsTheSecondPlayer", nullptr);
         _exit(1);
     }
-    chat(server, "Tansy", "Cobb");
+    chat(ports, "Tansy", "Cobb");
     int status = -1;
     waitpid(otherGame, &status, 0);
     EXPECT_EQ(status, 0) << "The second player's process has failed.";
@@ -124,9 +129,8 @@ TEST(Chat, TwoPlayersReadEachOthersLines) {
 
 // Not a test of its own: the test above runs it in the second process.
 TEST(Chat, DISABLED_RunsTheSecondPlayer) {
-    int http = 0, sockets = 0;
-    const char* ports = getenv(portsOfServer);
-    ASSERT_TRUE(ports && std::sscanf(ports, "%d %d", &http, &sockets) == 2);
-    ServerProcess server(http, sockets);
-    chat(server, "Cobb", "Tansy");
+    Ports ports;
+    const char* text = getenv(portsOfServer);
+    ASSERT_TRUE(text && std::sscanf(text, "%d %d", &ports.http, &ports.chat) == 2);
+    chat(ports, "Cobb", "Tansy");
 }

@@ -59,7 +59,6 @@ protected:
     }
     // True if the chat contains this line and the game recognises it as the player's own.
     static bool hasOwnLine(const std::string& words) {
-        const CGameData* game = CGameData::getInstance();
         return std::ranges::any_of(game->chatList, [&](const ChatContent& line) {
             return line.words == words && line.uid == game->myMaster->uid;
         });
@@ -130,7 +129,7 @@ TEST_F(ChatTest, ALineReturnsToTheInputFieldIfTheServerDoesNotGetIt) {
         window->snedBntCallback(nullptr);
         EXPECT_FALSE(isShown("one"));
     });
-    game->chatUrl = format("ws://127.0.0.1:%d/chat/", ownServer.socketPort());  // the server's new port
+    game->chatUrl = format("ws://127.0.0.1:%d/chat/", server.socketPort());  // the server's new port
     constexpr float secondsUntilGameConnectsAgain = 10;
     play(secondsUntilGameConnectsAgain);
     EXPECT_TRUE(playInRealTimeUntil([] { return isShown("one"); }));

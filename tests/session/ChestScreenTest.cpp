@@ -40,10 +40,6 @@ protected:
     std::string ready() const { return counting(-1); }  // The countdown has ended.
     static std::string noChest() { return format(R"({"status":%d})", ChestStatus::Empty); }
     int status(Chest chest) const { return game->chestList.at(chest).status; }
-    static void closeAwards() {
-        awaitShown(closeGiftButton);
-        tapAndWait(closeGiftButton);
-    }
 };
 
 // --- Countdowns
@@ -66,7 +62,7 @@ TEST_F(ChestScreenTest, AChestOpensAfterItsCountdown) {
     letTimePass(10 * minute + 1);
     EXPECT_EQ(status(Second), ChestStatus::Ready);
     tap(places[Second]);
-    closeAwards();
+    closeAward();
     EXPECT_EQ(status(Second), ChestStatus::Empty);
 }
 
@@ -75,7 +71,7 @@ TEST_F(ChestScreenTest, TheFirstChestRefills) {
     letTimePass(refillSeconds);
     EXPECT_EQ(status(First), ChestStatus::Ready);
     tap(places[First]);
-    closeAwards();
+    closeAward();
     EXPECT_EQ(status(First), ChestStatus::Counting);
 }
 
@@ -94,7 +90,7 @@ TEST_F(ChestScreenTest, AWaitingChestCanBeOpenedForDiamonds) {
     tap(places[Third]);
     EXPECT_TRUE(isShown("8"));
     tap(openNowButton);
-    closeAwards();
+    closeAward();
     EXPECT_EQ(game->myMaster->diamond, 100 - 8);
     EXPECT_EQ(status(Third), ChestStatus::Empty);
 }
@@ -119,7 +115,7 @@ TEST_F(ChestScreenTest, AChestCanBeOpenedEarlyWithExactlyEnoughDiamonds) {
     openScreen(counting(25 * minute), waiting(hour), price);
     tap(places[Second]);
     tap(openNowButton);
-    closeAwards();
+    closeAward();
     EXPECT_EQ(game->myMaster->diamond, 0);
     EXPECT_EQ(status(Second), ChestStatus::Empty);
 }
@@ -152,7 +148,7 @@ TEST_F(ChestScreenTest, AFinishedTaskIsAnnouncedAfterTheRewardsOfAChest) {
     EXPECT_FALSE(isShown(closeGiftButton)) << "The open chest must be shown before its rewards.";
     awaitShown(closeGiftButton);
     EXPECT_FALSE(isShown("Daily task complete!"));
-    closeAwards();
+    closeAward();
     EXPECT_TRUE(isShown("Daily task complete!"));
     tapAndWait(closeNoticeButton);
     EXPECT_FALSE(isShown("Daily task complete!"));
@@ -164,7 +160,7 @@ TEST_F(ChestScreenTest, AChestCanBeOpenedAfterTheServerRefusedOnce) {
     tapAndWait(places[Second]);
     closeRefusal();
     tap(places[Second]);
-    closeAwards();
+    closeAward();
     EXPECT_EQ(status(Second), ChestStatus::Empty);
 }
 

@@ -1,16 +1,11 @@
-// Awards that players claim on the page for events: the calendar's daily gift, the gifts for new players, and
-// the awards for opened card packs. Midnight brings the next ones.
-#include <functional>
-
+// Awards that players claim once a day on the page for events: the calendar's gift and the gifts for new
+// players.
 #include "AwardFixture.h"
-#include "engine/base/Format.h"
 
 namespace {
 
 class DailyAwardTest : public AwardFixture {
 protected:
-    void TearDown() override { expectServerAgrees(); }
-
     void comeBackTomorrow() {
         moveClocks(day);
         logInAgain();
@@ -87,116 +82,6 @@ TEST_F(DailyAwardTest, TheGiftsForNewPlayersDoNotStartAgain) {
     }
     logInAgain();
     EXPECT_TRUE(game->newServerGift.days.empty());
-}
-
-// --- Midnight
-
-class MidnightTest : public DailyAwardTest {
-protected:
-    void claimCalendarAndNewPlayersGift() {
-        for (const char* tab : {signInTab, giftsTab}) {
-            tap(tab);
-            tap(claimButton);
-            closeAward();
-        }
-        EXPECT_FALSE(game->signValue.canSignToday);
-    }
-    void openTasks() const {
-        requests->send_taskInfo();
-        awaitStage(Stage::Tasks);
-    }
-    void expectNewGiftsAfter(const std::function<void()>& night) {
-        open(Stage::Activities);
-        const int calendarDay = game->signValue.nowSignDay, gift = game->newServerGift.giftIndex;
-        claimCalendarAndNewPlayersGift();
-        night();
-        EXPECT_TRUE(game->signValue.canSignToday);
-        EXPECT_EQ(game->signValue.nowSignDay, calendarDay + 1);
-        EXPECT_EQ(game->newServerGift.giftIndex, gift + 1);
-        claimCalendarAndNewPlayersGift();
-    }
-};
-
-TEST_F(MidnightTest, NewGiftsAppearWhileThePageIsOpen) {
-    expectNewGiftsAfter([this] { letTimePass(day); });
-}
-
-TEST_F(MidnightTest, NewGiftsAppearWhenThePageIsOpenedAgain) {
-    expectNewGiftsAfter([this] {
-        moveClocks(day);
-        open(Stage::Activities);
-    });
-}
-
-TEST_F(MidnightTest, NewTasksAppearWhileTheirScreenIsOpen) {
-    openTasks();
-    const RefPtr<TaskInfo> oldTask = game->dailyTaskList.front();
-    letTimePass(day);
-    EXPECT_TRUE(playUntil([&] { return game->dailyTaskList.front() != oldTask.get(); }));
-    EXPECT_EQ(stage(), Stage::Tasks);
-}
-
-TEST_F(MidnightTest, StaminaIsFullAndCheapAgain) {
-    changeAndLogIn(R"({"buy_stamina_cnt":2,"stamina":5})");
-    openTasks();
-    letTimePass(day);
-    const int full = game->myMaster->maxStamina;
-    awaitShown(format("%d/%d", full, full));
-    EXPECT_EQ(game->staminaPricesLeft().size(), game->buyStaminaCostDiamond.size());
-}
-
-TEST_F(MidnightTest, TheCapitalOffersItsNextAward) {
-    changeAndLogIn(R"({"capital_city":"0"})");
-    openTasks();
-    game->capitalAwardPending = false;  // as if the player had claimed today's award
-    letTimePass(day);
-    EXPECT_TRUE(game->capitalAwardPending);
-}
-
-// --- The awards for opened card packs
-
-class DrawAwardTest : public DailyAwardTest {
-protected:
-    static constexpr int cardsForFirstAward = 9, cardsForSecondAward = 30;
-
-    void openDrawAwards(int drawnCards) {
-        // The event is running. The server shortens the remaining time to the event's usual length.
-        constexpr int farFuture = 1999999999;
-        changeAndLogIn(format(R"({"drawnCards":%d,"drawAwardEnds":%d})", drawnCards, farFuture));
-        open(Stage::Activities);
-        tapAndWait(drawsTab);
-    }
-};
-
-TEST_F(DrawAwardTest, EachAwardCanBeClaimedOnce) {
-    constexpr int goldOfSecondAward = 300;
-    openDrawAwards(cardsForSecondAward);
-    const int gold = game->myMaster->coin;
-    claimPromisedAward();
-    EXPECT_EQ(game->allItems.gachaDiamondItem, 1);
-    closeAward();
-    claimPromisedAward();
-    EXPECT_EQ(game->myMaster->coin, gold + goldOfSecondAward);
-    closeAward();
-    EXPECT_FALSE(isShown(claimButton));
-    EXPECT_TRUE(isShown("30/60")) << "the cards that the third award needs";
-}
-
-TEST_F(DrawAwardTest, TheGoButtonOpensTheCardPacks) {
-    openDrawAwards(cardsForSecondAward);
-    tapAndWait(goButton);
-    EXPECT_EQ(stage(), Stage::CardDraw);
-}
-
-TEST_F(DrawAwardTest, ANewEventReplacesAFinishedOne) {
-    constexpr int longerThanAnEvent = 20 * day;
-    openDrawAwards(cardsForFirstAward);
-    moveClocks(longerThanAnEvent);
-    tapAndWait(claimButton);
-    closeMessage("This event is over. Your rewards are in your mail.");
-    awaitShown("0/9");  // in the next event
-    EXPECT_FALSE(isShown(claimButton));
-    EXPECT_FALSE(isShown("0s")) << "Its countdown is running.";
 }
 
 }  // namespace

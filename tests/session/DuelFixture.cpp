@@ -37,7 +37,7 @@ void closeMessageIfShown() {
 
 }  // namespace
 
-DuelFixture::DuelFixture() {
+DuelFixture::DuelFixture(DuelPlace place) : place(place) {
     // The server's clock only moves when a test changes it, so no connection times out on a slow machine.
     control("clock", R"({"stop":true})");
     logInAs({duellist, drafted});  // creates the opponent
@@ -50,14 +50,14 @@ DuelFixture::DuelFixture() {
 
 void DuelFixture::pressSearch() {
     constexpr int noArena = 0;
-    if (isElite) {
+    if (isElite()) {
         game->arenaSubMode = ArenaOpponent::Player;
         requests->send_checkArena("pvp");
     } else {
         game->arenaSubMode = noArena;
         requests->send_checkPvp();
     }
-    const char* button = isElite ? freeStartButton : startButton;
+    const char* button = isElite() ? freeStartButton : startButton;
     awaitShown(button);
     closeMessageIfShown();
     pressStart(button);
@@ -70,8 +70,8 @@ void DuelFixture::reachSearch() {
 
 void DuelFixture::reachOpponentFound() {
     reachSearch();
-    const char* path = isElite ? "/arena/" : "/ladder/";
-    opponent = std::make_unique<DuelOpponent>(ownServer.socketPort(), path, opponentUid);
+    const char* path = isElite() ? "/arena/" : "/ladder/";
+    opponent = std::make_unique<DuelOpponent>(server.socketPort(), path, opponentUid);
     opponent->awaitOffer();
     awaitState(HelperPVP::OpponentFound);
 }
@@ -106,7 +106,7 @@ void DuelFixture::reachTurnOf(Side side) {
 // --- Moves
 
 Side DuelFixture::whoseTurn() {
-    return CGameData::getInstance()->isMyTurn ? Side::Player : Side::Opponent;
+    return game->isMyTurn ? Side::Player : Side::Opponent;
 }
 
 const SelectWay* DuelFixture::findMove() {

@@ -10,14 +10,14 @@
 struct SelectWay;
 
 enum class Side { Player, Opponent };
+enum class DuelPlace { Ladder, EliteArena };
 
 // Duels between the game and an opponent whom the test controls.
 //
-// Each `reach...` function starts a new duel and plays it up to the moment in its name. The duels take place
-// on the ladder, or in the Elite Arena if `isElite` is set.
+// Each `reach...` function starts a new duel and plays it up to the moment in its name.
 class DuelFixture : public SessionTest {
 protected:
-    DuelFixture();
+    explicit DuelFixture(DuelPlace place = DuelPlace::Ladder);
 
     void pressSearch();
     void reachSearch();
@@ -44,7 +44,6 @@ protected:
     static bool playWithServer(const std::function<bool()>& isDone);
     static bool awaitText(const char* text);  // False if the text does not appear.
 
-    bool isElite = false;
     std::string opponentUid;
     std::unique_ptr<DuelOpponent> opponent;
     Ear victories{"cmd_fightWinLayer"}, defeats{"cmd_fightLoseLayer"};  // the result screens that have opened
@@ -54,8 +53,11 @@ protected:
         "picks":["1_card","2_card","3_card","6_card"],"order":["1_card","2_card","3_card","6_card"]}})";
 
 private:
+    bool isElite() const { return place == DuelPlace::EliteArena; }
     static Side whoseTurn();
     static const SelectWay* findMove();
     static void swapGems();
     void moveAsOpponent();
+
+    const DuelPlace place;
 };

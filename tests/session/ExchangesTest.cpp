@@ -103,7 +103,7 @@ protected:
         NetworkManager::getInstance()->setUrlFirst();  // the direct connection
     }
 
-    Relay relay{ownServer.httpPort()};
+    Relay relay{server.httpPort()};
 };
 
 TEST_F(BadConnectionTest, EveryRequestIsChargedOnlyOnce) {

@@ -1,12 +1,9 @@
 // Requests that cost the player something and fail. The game explains each error, and the player pays at most
 // once.
-#include "NetWork/WaittingLayer.h"
+#include "FailedRequestFixture.h"
 #include "SceneManager.h"
-#include "SessionTest.h"
-#include "SystemManager.h"
 #include "Tools/LocalMultiLanguage.h"
 #include "Tools/MultiLanguageTools.h"
-#include "engine/net/Http.h"
 #include "engine/scene/Director.h"
 
 namespace {
@@ -42,54 +39,24 @@ constexpr CostlyRequest costlyRequests[] = {
      .after = 5000},  // A login costs nothing.
 };
 
-// As long as this object exists, a connection is closed after 3 s without a reply.
-struct ShortTimeout {
-    static constexpr int usualSeconds = 20;
-
-    ShortTimeout() { Http::setTimeoutForRead(3); }
-    ~ShortTimeout() { Http::setTimeoutForRead(usualSeconds); }
-    ShortTimeout(const ShortTimeout&) = delete;
-    ShortTimeout& operator=(const ShortTimeout&) = delete;
-};
-constexpr const char* noReplyInTime = R"({"do":"late","seconds":60})";
 constexpr const char* notJson = R"({"do":"text","text":"not json"})";
 constexpr const char* arrivesTwice = R"({"do":"twice"})";
 constexpr const char* replyWithoutData = R"({"do":"merge","patch":{"data":null}})";
 constexpr const char* seriousError = R"({"do":"error","code":3,"msg":"Full moon"})";
 
-class FailedRequestTest : public SessionTest {
+class FailedRequestTest : public FailedRequestFixture {
 protected:
-    void startAsRichPlayer() {
-        open(Stage::Hub);
-        logInAs({R"({"coin":5000,"diamond":500,"stamina":60,"items":{"gachacoin_item":2}})"});
-        ASSERT_EQ(game->myMaster->coin, goldAtStart);
-    }
     void sendWithFault(const CostlyRequest& request, const char* fault) {
         startAsRichPlayer();
         spoil(request.path, fault);
         request.send(requests);
         settle();
     }
-    void expectFinished() const {
-        while (requests->isLoginReply) requests->loadingDisplyLogic();  // reads the rest of a login's reply
-        EXPECT_FALSE(isWaiting());
-        expectServerAgrees();
-    }
-    void expectFinishedWith(const char* currency, int amount) const {
-        expectFinished();
-        EXPECT_EQ(ownedInGame()[currency], amount);
-    }
-    void expectSameRequestToWork(const CostlyRequest& request) {
+    static void expectSameRequestToWork(const CostlyRequest& request) {
         request.send(requests);
         settle();
         expectFinished();
     }
-    static bool isWaiting() { return SystemManager::getInstance()->waitOverlay; }
-
-    // A simple request for tests that need only one.
-    static constexpr const char* pathOfPack = "api/gacha/buy_gacha_item";
-    static constexpr int goldAtStart = 5000, packPrice = 500;
-    void buyPack() const { requests->send_DrawCardsBag("coin"); }
 };
 
 TEST_F(FailedRequestTest, ARequestRepeatedAfterAConnectionErrorIsChargedOnce) {
@@ -200,90 +167,6 @@ TEST_F(FailedRequestTest, CancellingOnTheUpdateScreenEndsTheGame) {
     EXPECT_FALSE(Director::getInstance()->isEnding());
     loseRequestAndTap(cancelButton);
     EXPECT_TRUE(Director::getInstance()->isEnding());
-}
-
-// --- The spinner, which shows that the game is waiting
-
-constexpr const char* spinner = "spinner";
-constexpr float secondsUntilSpinner = 3, moment = 0.2f;
-
-TEST_F(FailedRequestTest, ASpinnerAppearsAfterThreeSecondsWithoutAReply) {
-    startAsRichPlayer();
-    ownServer.halt();
-    buyPack();
-    playWithoutReplies(secondsUntilSpinner - moment);
-    EXPECT_FALSE(isShown(spinner));
-    playWithoutReplies(2 * moment);
-    EXPECT_TRUE(isShown(spinner));
-    ownServer.wake();
-    settle();
-    EXPECT_FALSE(isWaiting());
-}
-
-TEST_F(FailedRequestTest, ASlowSecondAttemptShowsTheSpinner) {
-    startAsRichPlayer();
-    spoil(pathOfPack, loseRequest);
-    buyPack();
-    settle();
-    spoil(pathOfPack, noReplyInTime);
-    const ShortTimeout timeout;
-    tapWithoutWaiting(okButton);
-    constexpr float secondsUntilMessageHasClosed = 1;
-    playWithoutReplies(secondsUntilMessageHasClosed + secondsUntilSpinner + moment);
-    EXPECT_TRUE(isShown(spinner));
-    settle();
-    sendAgain();
-    EXPECT_FALSE(isWaiting());
-}
-
-// --- Two requests at the same time
-
-// The game does not block the screen while it reports the end of a guide, so the player can start a battle.
-TEST_F(FailedRequestTest, TwoRequestsGetTheirOwnReplies) {
-    for (const char* slower : {"api/charactor/turn_guide_flags", "api/dungeon/start"}) {
-        SCOPED_TRACE(slower);
-        startAsRichPlayer();
-        game->guideEndBlocked = true;  // until the server knows that the player has seen the guide
-        game->guideFlagName = "city";
-        Ear guideEnd("newbiesetmaincity"), battleStart("cmd_startfight");
-        spoil(slower, late);
-        requests->send_NewBieEndFlag("city");
-        EXPECT_FALSE(isWaiting());
-        requests->send_fightStart(0, "0");
-        EXPECT_TRUE(isWaiting());
-        settle();
-        EXPECT_EQ(guideEnd.heard, 1);
-        EXPECT_EQ(battleStart.heard, 1);
-        EXPECT_FALSE(isWaiting());
-        expectServerAgrees();
-    }
-}
-
-TEST_F(FailedRequestTest, AnOldReplyDoesNotRestoreSpentGold) {
-    for (const char* fault : {late, loseReply}) {
-        SCOPED_TRACE(fault);
-        startAsRichPlayer();
-        spoil(pathOfPack, fault);
-        buyPack();
-        buyPack();
-        settle();
-        if (isShown(connectionLost)) sendAgain();  // the first purchase
-        expectFinishedWith("coin", goldAtStart - 2 * packPrice);
-    }
-}
-
-TEST_F(FailedRequestTest, OnlyTheFailedRequestIsSentAgain) {
-    startAsRichPlayer();
-    spoil(pathOfPack, noReplyInTime);
-    const ShortTimeout timeout;
-    buyPack();
-    requests->send_NewBieEndFlag("conquer");
-    EXPECT_TRUE(SystemManager::getInstance()->waitOverlay->isVisible());
-    settle();
-    forgetRequests();
-    sendAgain();
-    EXPECT_EQ(lastRequest(), R"({SENDER,"gacha_type":"coin"})");
-    expectFinishedWith("coin", goldAtStart - packPrice);
 }
 
 }  // namespace

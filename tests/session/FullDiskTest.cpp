@@ -35,7 +35,6 @@ protected:
     }
     void restartAndLogIn() {
         closeGame();
-        game = CGameData::getInstance();
         game->myMaster->uid = SaveLoadData::getInstance()->GetUIDData();
         logInAgain();
     }
@@ -45,7 +44,7 @@ protected:
     }
     static bool hasSavedTables() { return SaveLoadData::getInstance()->loadConfigVersion() > 0; }
 
-    const SmallDisk disk{ownServer.data.path / "phone", "2m"};
+    const SmallDisk disk{server.data.path / "phone", "2m"};
 };
 
 TEST_F(FullPhoneTest, ThePlayerCanStillLogIn) {
@@ -96,14 +95,14 @@ protected:
         Player::tapAndWait(tryAgainButton);  // this also closes the old message
         Player::awaitShown(noRoom);
     }
-    static int experience() { return CGameData::getInstance()->myMaster->exp; }
+    static int experience() { return Player::game->myMaster->exp; }
 
     static void startFirstTutorialBattle() {
         logInAgain();
         auto* requests = RequestData::getInstance();
         requests->send_getNameRam();
         Player::settle();
-        requests->send_chooseRoleOk(CGameData::getInstance()->randomNames.at(0), 1);
+        requests->send_chooseRoleOk(Player::game->randomNames.at(0), 1);
         Player::awaitStage(Stage::Battle);
     }
     static void followTutorialUntilShown(const char* message) {
@@ -153,7 +152,7 @@ TEST_F(FullServerDiskTest, ProgressIsSavedWhenThereIsSpaceAgain) {
 
     startGame();
     awaitLogin();
-    CGameData::getInstance()->myMaster->uid = SaveLoadData::getInstance()->GetUIDData();
+    Player::game->myMaster->uid = SaveLoadData::getInstance()->GetUIDData();
     logInAgain();
     EXPECT_EQ(experience(), earned);
 }

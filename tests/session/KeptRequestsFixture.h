@@ -111,17 +111,11 @@ protected:
         cancelRequest();
         pressLogin();
     }
-    static void pressLogin() {
-        constexpr float secondsUntilHubOrMessage = 3;
-        tap(loginButton);
-        play(secondsUntilHubOrMessage);
-    }
     // The phone closes the app without a warning, and the player starts it again.
     void restartGame() {
         open(Stage::Login);
         KeyValueStore::getInstance()->close();
         CGameData::forget();
-        game = CGameData::getInstance();
         requests->isLoaded = false;
         open(Stage::Login);
         tapAndWait(okButton);  // closes the notices

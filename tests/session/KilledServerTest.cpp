@@ -88,7 +88,7 @@ TEST_F(KilledServerTest, EverythingThatTheServerHasConfirmedIsKept) {
 
 // With the wrong folder, the server knows no players. Even then, the phone must not forget the guest's uid.
 TEST_F(KilledServerTest, AGuestIsRecognisedOnceTheServerUsesTheRightFolderAgain) {
-    const std::filesystem::path folder = ownServer.data.path, away = folder / "away";
+    const std::filesystem::path folder = server.data.path, away = folder / "away";
     const auto movePlayers = [](const std::filesystem::path& from, const std::filesystem::path& to) {
         for (const char* file : {"players.db", "players.db-wal", "players.db-shm"}) {
             std::filesystem::remove(to / file);

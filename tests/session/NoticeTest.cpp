@@ -1,4 +1,4 @@
-// The notices that the server sends before the login, and the tables that it sends at the login.
+// The notices that the server sends before the login.
 #include "SessionTest.h"
 #include "SystemManager.h"
 #include "engine/ui/RichText.h"
@@ -6,7 +6,9 @@
 
 namespace {
 
-TEST_F(SessionTest, TheRequestForNoticesContainsTheGamesVersion) {
+class NoticeTest : public SessionTest {};
+
+TEST_F(NoticeTest, TheRequestForNoticesContainsTheGamesVersion) {
     forgetRequests();
     requests->send_GetNotice();
     settle();
@@ -15,18 +17,7 @@ TEST_F(SessionTest, TheRequestForNoticesContainsTheGamesVersion) {
         R"({"platform":"android","version":"1.0.11","channel":"","resource_version":"13","arena":"iOS_Asia"})");
 }
 
-TEST_F(SessionTest, TheLoginLoadsTheTables) {
-    logInAgain();
-    EXPECT_EQ(
-        lastRequest(),
-        R"({SENDER,"last_update_time":0,"openid":"","token":"","platform":"lantern","client_version":"1.0.11","arena":"iOS_Asia"})");
-    EXPECT_EQ(requests->loadingProgress, 100);
-    EXPECT_EQ(game->allCityData.size(), 5u);
-    EXPECT_FALSE(game->myMaster->uid.empty());
-    expectServerAgrees();
-}
-
-TEST_F(SessionTest, TheNoticeScreenShowsTheServersText) {
+TEST_F(NoticeTest, TheNoticeScreenShowsTheServersText) {
     EXPECT_EQ(SystemManager::getInstance()->notices.size(), 2u);
     open(Stage::Notices);
     for (const char* words : {"Welcome", "Today on the coast", "somebody has to light the lamps.", okButton})
@@ -34,7 +25,7 @@ TEST_F(SessionTest, TheNoticeScreenShowsTheServersText) {
 }
 
 // The first notice is open at once, so it counts as read.
-TEST_F(SessionTest, ANoticeLosesItsMarkWhenItHasBeenRead) {
+TEST_F(NoticeTest, ANoticeLosesItsMarkWhenItHasBeenRead) {
     constexpr const char* titleOfSecondNotice = "What is in the packs";
     open(Stage::Notices);
     EXPECT_TRUE(isShown(unreadNoticeSign));

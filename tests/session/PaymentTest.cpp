@@ -22,7 +22,6 @@ constexpr const char* noService = "";
 class PaymentTest : public AwardFixture {
 protected:
     ~PaymentTest() override { usePayment(noService); }
-    void TearDown() override { expectServerAgrees(); }
 
     int diamonds() const { return game->myMaster->diamond; }
     static void awaitPayment() {

@@ -32,11 +32,7 @@ constexpr size_t mostTaps = 2;  // A box that opens from another box is not expl
 // Each tap on this button spends another point, so a double tap is not a mistake.
 constexpr const char* repeatableButton = addPointButton;
 
-constexpr int framesPerSecond = 15;
-
-void runFrame() {
-    Director::getInstance()->step(1.f / framesPerSecond);
-}
+constexpr int fewFramesPerSecond = 15;
 
 // --- What can be touched
 
@@ -140,7 +136,7 @@ Vec2 ScreenExplorer::tapAllButLast(const Taps& taps) {
 void ScreenExplorer::startOver() {
     SceneManager::getInctanse()->RunScece(Stage::Login);
     settle();
-    runFrame();
+    playFrame();
     control("reset");
     control("clock", format(R"({"set":%ld,"stop":true})", long{testNoon}));
     control("random", R"({"seed":1})");
@@ -187,12 +183,9 @@ std::string ScreenExplorer::difference(const std::string& one, const std::string
 // --- Waiting
 
 void ScreenExplorer::wait(float seconds) {
-    for (int frames = static_cast<int>(seconds * framesPerSecond); frames > 0; --frames) {
-        settle();  // receives all replies
-        runFrame();
-    }
+    play(seconds, fewFramesPerSecond);
 }
 
 void ScreenExplorer::waitWithoutReplies(float seconds) {
-    for (int frames = static_cast<int>(seconds * framesPerSecond); frames > 0; --frames) runFrame();
+    playWithoutReplies(seconds, fewFramesPerSecond);
 }

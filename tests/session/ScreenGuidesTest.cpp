@@ -27,8 +27,8 @@ void openTeam(int mode) {
     Player::open(Stage::TeamFormation);
 }
 void openFirstCity() {
-    CGameData::getInstance()->isFunctionGuide = true;  // as if the player came from the hub
-    CGameData::getInstance()->currentCityId = "0";
+    Player::game->isFunctionGuide = true;  // as if the player came from the hub
+    Player::game->currentCityId = "0";
     Player::open(Stage::CityHub);
 }
 

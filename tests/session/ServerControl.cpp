@@ -3,10 +3,27 @@
 
 #include <gtest/gtest.h>
 
+#include <iomanip>
+#include <sstream>
+
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "SimulatedUser.h"
 #include "engine/base/Format.h"
+
+namespace {
+
+std::string withoutUidAndTime(const Json& request) {
+    std::string text;
+    for (auto [name, value] : request.members()) {
+        if (name == "timestamp") continue;
+        text += text.empty() ? "{" : ",";
+        text += name == "uid" ? "SENDER" : format(R"("%s":%s)", std::string(name), toJsonText(value.raw()));
+    }
+    return text + "}";
+}
+
+}  // namespace
 
 std::string ServerControl::control(const std::string& command, const std::string& json) {
     std::string reply = server.post("test/" + command, json);
@@ -21,27 +38,38 @@ void ServerControl::spoil(const std::string& path, const std::string& fault) {
     control("fault", order);
 }
 
+void ServerControl::replaceReply(const std::string& path, const std::string& data) {
+    const std::string reply =
+        format(R"({"timestamp":%ld,"update_userInfo":{},"data":%s})", long{testNoon}, data);
+    std::ostringstream fault;
+    fault << R"({"do":"text","text":)" << std::quoted(reply) << "}";
+    spoil(path, fault.str());
+}
+
+// --- Received requests
+
 void ServerControl::forgetRequests() {
-    control("seen");  // the server lists each request only once
+    readNewRequests();
+    received.clear();
 }
 
 bool ServerControl::hasReceivedRequests() {
-    return control("seen") != "[]";
+    readNewRequests();
+    return !received.empty();
 }
 
 std::string ServerControl::lastRequest() {
-    const JsonDocument seen("seen", control("seen"));
-    const Json requests = seen.root();
-    if (requests.size() == 0) return "no request";
-    const Json newest = requests[requests.size() - 1];
-    std::string text;
-    for (auto [name, value] : newest["content"].members()) {
-        if (name == "timestamp") continue;
-        text += text.empty() ? "{" : ",";
-        text += name == "uid" ? "SENDER" : format(R"("%s":%s)", std::string(name), toJsonText(value.raw()));
-    }
-    return text + "}";
+    readNewRequests();
+    return received.empty() ? "no request" : received.back();
 }
+
+// The server reports each request only once.
+void ServerControl::readNewRequests() {
+    const JsonDocument seen("seen", control("seen"));
+    for (const Json request : seen.root().items()) received.push_back(withoutUidAndTime(request["content"]));
+}
+
+// --- The clock and the players
 
 void ServerControl::moveClocks(long seconds) {
     control("clock", format(R"({"add":%ld})", seconds));

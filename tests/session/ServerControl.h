@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "Parse/Json.h"
 #include "ServerProcess.h"
@@ -17,17 +18,21 @@ constexpr const char* loseReply = R"({"do":"lose"})";  // The connection breaks 
 constexpr const char* cutReply = R"({"do":"cut","bytes":30})";
 constexpr const char* late = R"({"do":"late","seconds":0.3})";  // The reply arrives 0.3 s later.
 
-// Changes the players, the clock and the behaviour of a test server, and reads what it has stored.
+// A test server. Changes its players, its clock and its behaviour, and reads what it has stored.
 class ServerControl {
 public:
-    explicit ServerControl(ServerProcess& server) : server(server) {}
+    ServerControl() = default;  // starts a server
+    // Controls a server that another process has started.
+    ServerControl(int httpPort, int chatPort) : server(httpPort, chatPort) {}
 
     // Sends a test command and returns its reply. `json` contains the arguments.
     std::string control(const std::string& command, const std::string& json = "{}");
 
     void spoil(const std::string& path, const std::string& fault);  // affects the next request to this path
+    // The next reply to this path only contains these data, whatever the server thinks of the request.
+    void replaceReply(const std::string& path, const std::string& data);
 
-    // The server keeps a list of the requests that it has received. Each of these functions empties the list.
+    // --- The requests that the server has received, since its start or the last call of `forgetRequests`
     void forgetRequests();
     bool hasReceivedRequests();
     // Returns the newest request, with "SENDER" in place of the uid and without the time:
@@ -50,5 +55,10 @@ public:
 protected:
     static std::string ownUid();
 
-    ServerProcess& server;
+    ServerProcess server;
+
+private:
+    void readNewRequests();
+
+    std::vector<std::string> received;
 };

@@ -16,19 +16,6 @@
 
 namespace {
 
-// Usually, a failed ASSERT only ends the function that contains it. This listener throws, which ends the
-// test.
-class FailedAssertEndsTest : public testing::EmptyTestEventListener {
-    void OnTestPartResult(const testing::TestPartResult& result) override {
-        if (result.type() == testing::TestPartResult::kFatalFailure)
-            throw testing::AssertionException(result);
-    }
-};
-const bool isRegistered = [] {
-    testing::UnitTest::GetInstance()->listeners().Append(new FailedAssertEndsTest);
-    return true;
-}();
-
 // A guest's uid is their password, so it must never appear in the log.
 void expectNoUid(const std::string& line) {
     const std::string& uid = CGameData::getInstance()->myMaster->uid;
@@ -45,12 +32,15 @@ std::string withCity(const char* city, CityStatus::Value status, int nextStage) 
     return format(R"({"cities":{"%s":{"status":%d,"cur_conquer":%d}}})", city, status, nextStage);
 }
 
-Player::Player(ServerProcess& server)
-    : ServerControl(server),
-      // Some tests start a second game with the same server, so each process needs its own folder.
-      session({.data = server.data.path / std::to_string(getpid()),
-               .server = format("%s,127.0.0.1:%d", httpAddress(), server.socketPort()),
-               .seed = 1}) {
+Player::Player() {
+    reachLogin();
+}
+
+Player::Player(int httpPort, int chatPort) : ServerControl(httpPort, chatPort) {
+    reachLogin();
+}
+
+void Player::reachLogin() {
     setLogSink(expectNoUid);
     EXPECT_TRUE(session.reachLogin([] { play(0.1f); }));
     // Unpacking 50 MB for each test would keep the disk busy for minutes.
@@ -71,6 +61,12 @@ void Player::logInAs(std::initializer_list<std::string> patches) {
 void Player::changeAndLogIn(const std::string& patch) {
     change(patch);
     logInAgain();
+}
+
+void Player::pressLogin() {
+    constexpr float secondsUntilHubOrMessage = 3;
+    tap(loginButton);
+    play(secondsUntilHubOrMessage);
 }
 
 // --- Opening screens
@@ -138,7 +134,7 @@ void Player::openTeamForFight(int type) {
 
 // After a battle, a list of the daily tasks with progress covers the team screen for some seconds.
 void Player::awaitEndOfTaskReminder() {
-    ASSERT_TRUE(playUntil([] { return CGameData::getInstance()->remindTaskList.empty(); }));
+    ASSERT_TRUE(playUntil([] { return game->remindTaskList.empty(); }));
     letPanelsSlideIn();
 }
 
@@ -213,6 +209,37 @@ void Player::returnToTeam() {
     });
     ASSERT_EQ(stage(), Stage::TeamFormation);
     awaitEndOfTaskReminder();
+}
+
+// --- Awards
+
+void Player::closeAward() {
+    awaitShown(closeGiftButton);
+    tapAndWait(closeGiftButton);
+}
+
+int Player::claimRunReward() {
+    const int gold = game->myMaster->coin;
+    tap(claimRunButton);
+    awaitShown(closeNoticeButton);
+    return game->myMaster->coin - gold;
+}
+
+// --- Failed requests
+
+void Player::closeRefusal() {
+    closeMessage("Not now.");
+}
+
+void Player::sendAgain() {
+    awaitShown(connectionLost);
+    tapAndWait(okButton);
+}
+
+void Player::cancelRequest() {
+    awaitShown(connectionLost);
+    tapAndWait(cancelButton);
+    ASSERT_EQ(stage(), Stage::Login);
 }
 
 // --- The server

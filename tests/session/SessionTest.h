@@ -24,42 +24,61 @@ enum class Outcome { Victory, Defeat };
 std::string withCity(const char* city, CityStatus::Value status);
 std::string withCity(const char* city, CityStatus::Value status, int nextStage);
 
+// Gives access to one of the game's singletons. It is looked up at each use, because the game deletes some of
+// them when it restarts.
+template <class Singleton>
+struct Current {
+    Singleton* operator->() const { return Singleton::getInstance(); }
+    operator Singleton*() const { return Singleton::getInstance(); }
+};
+
 // Plays the whole game, which runs without a window and is connected to a real server.
 //
-// `SimulatedUser` touches the screen, `ServerControl` makes the server misbehave, and this class logs in,
-// opens screens and fights. A failed ASSERT throws, so it ends the whole test even if it is in a helper
-// function.
+// `SimulatedUser` touches the screen, `ServerControl` runs the server and makes it misbehave, and this class
+// logs in, opens screens and fights.
 class Player : public SimulatedUser, public ServerControl {
 public:
-    explicit Player(ServerProcess& server);
+    Player();                            // starts a server, too
+    Player(int httpPort, int chatPort);  // joins a server that another process has started
     ~Player();
+
+    static constexpr Current<CGameData> game{};
+    static constexpr Current<RequestData> requests{};
 
     // --- Logging in
     // Creates a player who has finished the tutorial battles. The patches change the player's record first.
-    void logInAs(std::initializer_list<std::string> patches);
+    static void logInAs(std::initializer_list<std::string> patches);
     // Changes the player's record and logs in again, so that the game reads it.
     void changeAndLogIn(const std::string& patch);
+    // Presses the login button and waits for the next screen or for a message.
+    static void pressLogin();
 
     // --- Opening screens
     static void open(enum_LyaerStage stage);
-    void openCity(const char* city, enum_LyaerStage stage);
+    static void openCity(const char* city, enum_LyaerStage stage);
     static void skipStory(int next);  // until the next screen (`Stage`) is open
-    void openTeamForStage();          // the first stage of the first city
+    static void openTeamForStage();   // the first stage of the first city
     // Taps through all screens before this type of fight (`FightType`). On the ladder, the computer soon
     // replaces the missing opponent.
-    void openTeamForFight(int type);
+    static void openTeamForFight(int type);
 
     // --- Fighting
     static void pressStart(const char* button = startButton);  // on the team screen
     static void startFight();  // from the team screen until the battle has begun
     static void awaitBattle();
     static PlayLayer* battle();              // null if no battle is on the screen
-    void endBattle(Outcome outcome);         // removes all cards of the loser
-    void reportFight(Outcome outcome);       // tells the server this result, although the battle is not over
+    static void endBattle(Outcome outcome);  // removes all cards of the loser
+    // Tells the server this result, although the battle is not over.
+    static void reportFight(Outcome outcome);
     static void seeResult(Outcome outcome);  // opens the result screen, then closes it and its awards
     // Skips the animations of a result and closes all messages until the team screen is open again.
     static void returnToTeam();
     static void awaitEndOfTaskReminder();  // on the team screen
+
+    // --- Awards
+    static void closeAward();  // waits until it is shown
+    // Claims the reward of a finished arena run on the team screen, and returns how much gold it contains.
+    static int claimRunReward();
 
     // Changes a player's record so that they can start every type of fight: the first city is conquered, and
     // one room of its challenge is open. The second city is being conquered, and the arena's draft is
@@ -72,23 +91,21 @@ public:
             "1":{"status":1,"cur_conquer":2}},
         "pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"]}})";
 
+    // --- Failed requests (see `spoil`). Each function waits until the message is shown.
+    static void closeRefusal();  // the message about a `refusal`
+    // These two are for the message about a lost connection. "OK" sends the request again, and "Cancel"
+    // returns to the login screen.
+    static void sendAgain();
+    static void cancelRequest();
+
     void killAndRestartServer(const std::function<void()>& whileItIsDown = [] {});
 
 private:
+    void reachLogin();
     std::string httpAddress() const;
 
-    Headless session;
-
-public:  // after `session`, which sets the folder in which these objects store their files
-    RequestData* requests = RequestData::getInstance();
-    CGameData* game = CGameData::getInstance();
+    Headless session{
+        {.server = httpAddress() + ",127.0.0.1:" + std::to_string(server.socketPort()), .seed = 1}};
 };
 
-struct OwnServer {
-    ServerProcess ownServer;
-};
-
-class SessionTest : public testing::Test, protected OwnServer, protected Player {
-protected:
-    SessionTest() : Player(ownServer) {}
-};
+class SessionTest : public testing::Test, protected Player {};

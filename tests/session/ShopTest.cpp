@@ -13,7 +13,6 @@ protected:
         logInAs({format(R"({"lv":20,"diamond":%d})", diamonds)});
         openShop(tab);
     }
-    void TearDown() override { expectServerAgrees(); }
 };
 
 TEST_F(ShopTest, GoodsAreSoldForExactlyTheirPrice) {

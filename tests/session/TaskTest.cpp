@@ -9,8 +9,6 @@ namespace {
 
 class TaskTest : public AwardFixture {
 protected:
-    void TearDown() override { expectServerAgrees(); }
-
     void openTasks() {
         constexpr float secondsUntilTasksRest = 1;
         requests->send_taskInfo();

@@ -88,7 +88,7 @@ protected:
     }
     static std::string fightingTeam() { return written(Master::slotIds(battle()->ownArmy)); }
     static void expectEnemyWithoutPlayersElements() {
-        const int pointsOfPlayer = CGameData::getInstance()->myMaster->nature.front();
+        const int pointsOfPlayer = game->myMaster->nature.front();
         EXPECT_NE(battle()->enemyMaster->nature.front(), pointsOfPlayer);
     }
 

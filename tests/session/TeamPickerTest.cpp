@@ -1,6 +1,8 @@
 // Adding cards to a team in the card picker of the team screen, and releasing copies there. `TeamFixture`
 // explains how these tests write a team: "12-3".
 #include "TeamFixture.h"
+#include "UI/Collection/Handbook.h"
+#include "host/NodeTree.h"
 
 namespace {
 
@@ -26,6 +28,26 @@ protected:
         tapAndWait(removeFromTeamButton);
     }
 };
+
+TEST_F(TeamPickerTest, OnlyUnusedCopiesAreOffered) {
+    startAs(R"({"cards":{"1_card":{"num":2},"3_card":{"num":5}},
+        "teams":[{"cards":["1_card","1_card","2_card",""],"flag":"0"}]})");
+    tapAndWait(teamSlots[3]);
+    // The team behind the picker shows the same names, so only the picker is searched.
+    Node* picker = SceneManager::getInctanse()->m_curLayer->getChildren().back();
+    ASSERT_TRUE(dynamic_cast<Handbook*>(picker));
+    EXPECT_TRUE(findShown(picker, nameOf("3_card")));
+    EXPECT_FALSE(findShown(picker, nameOf("1_card"))) << "Both copies are in the team.";
+}
+
+TEST_F(TeamPickerTest, ACardCanBeAddedToATeamAndRemovedAgain) {
+    addToTeam(teamSlots[3], nameOf("6_card"));
+    EXPECT_EQ(usedTeam(), "1236");
+    EXPECT_FALSE(isShown(addToTeamButton));
+    removeFromTeam(teamSlots[3]);
+    EXPECT_EQ(usedTeam(), "123-");
+    expectServerAgrees();
+}
 
 // The screen shows two copies of card 1, but only one of them has been saved. The player releases the other.
 TEST_F(TeamPickerTest, ReleasedCopiesLeaveTheTeam) {

@@ -6,7 +6,11 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 
-TEST_F(SessionTest, TheDevelopersScreenLogsInWithATypedUid) {
+namespace {
+
+class DevelopersScreenTest : public SessionTest {};
+
+TEST_F(DevelopersScreenTest, TheDevelopersScreenLogsInWithATypedUid) {
     constexpr const char *selectCards = "btn_3", *uidField = "uid", *logInHandle = "SP4";
     Director::getInstance()->replaceScene(TestLayer::createScene());
     playFrame();
@@ -20,3 +24,5 @@ TEST_F(SessionTest, TheDevelopersScreenLogsInWithATypedUid) {
     EXPECT_THAT(control("seen"), testing::HasSubstr(R"("uid":"somebody")"));
     EXPECT_TRUE(requests->isLoginReply);
 }
+
+}  // namespace

@@ -12,6 +12,9 @@
 // while a request waits for its reply, so tests do not depend on the speed of the server. Only short touches
 // and `playWithoutReplies` do not wait for replies. `playInRealTimeUntil` waits for the messages of chats and
 // duels, which are not replies to requests.
+//
+// In programs that use this class, a failed ASSERT throws, so it ends the whole test even if it is in a helper
+// function.
 class SimulatedUser {
 public:
     // --- Looking
@@ -25,9 +28,10 @@ public:
 
     // --- Waiting
     static void settle();  // until all requests have their replies; no game time passes
-    static void play(float seconds);
+    static constexpr int usualFramesPerSecond = 60;
+    static void play(double seconds, int framesPerSecond = usualFramesPerSecond);
+    static void playWithoutReplies(double seconds, int framesPerSecond = usualFramesPerSecond);
     static void playFrame();  // 1/60 s
-    static void playWithoutReplies(float seconds);
     // Return false if the condition is still false after a minute.
     static bool playUntil(const std::function<bool()>& isDone);
     static bool playInRealTimeUntil(const std::function<bool()>& isDone);
@@ -35,14 +39,14 @@ public:
     static void awaitHidden(const std::string& nameOrText);
     static void awaitStage(int stage);
     static void expectStaysHidden(const std::string& nameOrText);  // for another second
+    static void letScreenChange();   // until a box or a screen has opened or closed
     static void letPanelsSlideIn();  // until the panels of a new screen have reached their places
     static void letMessageFade();    // until a short message no longer covers the buttons
 
     // --- Touching
     static void tap(const std::string& nameOrText);
     static void tap(engine::Vec2 place);
-    // Also waits for a second, in which a screen or a box can open or close.
-    static void tapAndWait(const std::string& nameOrText);
+    static void tapAndWait(const std::string& nameOrText);  // also calls `letScreenChange`
     static void tapAndWait(engine::Vec2 place);
     // Taps within two frames and does not wait for replies, so the next tap comes before the game has
     // reacted.
@@ -51,14 +55,7 @@ public:
     static void drag(engine::Vec2 from, engine::Vec2 to, engine::TouchPhase end = engine::TouchPhase::Ended);
     static void finger(engine::TouchPhase phase, engine::Vec2 place, int id = 0);  // takes one frame
 
-    // --- Answering messages
-    // Each function waits until the message is shown.
-    static void closeMessage(const std::string& message);  // taps "OK"
-    static void closeRefusal();                            // the message about a `refusal`
-    // These two are for the message about a lost connection. "OK" sends the request again, and "Cancel"
-    // returns to the login screen.
-    static void sendAgain();
-    static void cancelRequest();
+    static void closeMessage(const std::string& message);  // waits until it is shown, then taps "OK"
 
 protected:
     // If the condition is false, the test fails and ends. Unlike ASSERT_TRUE, this also works in functions

@@ -1,4 +1,4 @@
-// A login after the player has left the game in the middle of something.
+// What the game loads when a player logs in, and what it forgets about the time before.
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "UI/NoviceGuide/MaskLayer.h"
@@ -6,6 +6,20 @@
 
 namespace {
 
+class LoginTest : public SessionTest {};
+
+TEST_F(LoginTest, TheLoginLoadsTheTables) {
+    logInAgain();
+    EXPECT_EQ(
+        lastRequest(),
+        R"({SENDER,"last_update_time":0,"openid":"","token":"","platform":"lantern","client_version":"1.0.11","arena":"iOS_Asia"})");
+    EXPECT_EQ(requests->loadingProgress, 100);
+    EXPECT_EQ(game->allCityData.size(), 5u);
+    EXPECT_FALSE(game->myMaster->uid.empty());
+    expectServerAgrees();
+}
+
+// The player has left the game in the middle of something.
 class NextLoginTest : public SessionTest {
 protected:
     static void returnToLogin() {

@@ -1,4 +1,5 @@
-// The eyes and fingers of the session tests: finds texts and buttons, touches them, and lets time pass.
+// The eyes and fingers of tests that play the game: finds texts and buttons, touches them, and lets time
+// pass.
 #include "SimulatedUser.h"
 
 #include <gtest/gtest.h>
@@ -6,7 +7,6 @@
 #include <chrono>
 #include <thread>
 
-#include "LayoutNames.h"
 #include "SceneManager.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
@@ -14,7 +14,33 @@
 #include "host/Headless.h"
 #include "host/NodeTree.h"
 
-constexpr int framesPerSecond = 60;
+namespace {
+
+// The result is a whole number of frames. A `float` absorbs rounding errors, such as 5.9999999 instead of 6.
+int framesIn(double seconds, int framesPerSecond) {
+    return static_cast<int>(static_cast<float>(seconds) * static_cast<float>(framesPerSecond));
+}
+
+void runFrame(int framesPerSecond) {
+    Director::getInstance()->step(1.f / static_cast<float>(framesPerSecond));
+}
+
+// Usually, a failed ASSERT only ends the function that contains it. This listener throws, which ends the
+// test.
+class FailedAssertEndsTest : public testing::EmptyTestEventListener {
+    void OnTestPartResult(const testing::TestPartResult& result) override {
+        if (result.type() == testing::TestPartResult::kFatalFailure)
+            throw testing::AssertionException(result);
+    }
+};
+const bool isRegistered = [] {
+    testing::UnitTest::GetInstance()->listeners().Append(new FailedAssertEndsTest);
+    return true;
+}();
+
+}  // namespace
+
+// --- Looking
 
 Node* SimulatedUser::shown(const std::string& nameOrText) {
     return findShown(Director::getInstance()->getRunningScene(), nameOrText);
@@ -31,33 +57,33 @@ Vec2 SimulatedUser::placeOf(const std::string& nameOrText) {
     return middleOf(node);
 }
 
-// In the session tests, a failed ASSERT throws an exception (see `FailedAssertEndsTest` in SessionTest.cpp).
-// So the caller does not continue if the condition is false.
 void SimulatedUser::require(bool condition, const std::string& problem) {
-    ASSERT_TRUE(condition) << problem;
+    ASSERT_TRUE(condition) << problem;  // throws (see `FailedAssertEndsTest`)
 }
 
 int SimulatedUser::stage() {
     return SceneManager::getInctanse()->m_curStage;
 }
 
+// --- Waiting
+
 void SimulatedUser::settle() {
     Headless::settle();
 }
 
-void SimulatedUser::play(float seconds) {
-    for (int frames = static_cast<int>(seconds * framesPerSecond); frames > 0; --frames) {
+void SimulatedUser::play(double seconds, int framesPerSecond) {
+    for (int frames = framesIn(seconds, framesPerSecond); frames > 0; --frames) {
         settle();
-        playFrame();
+        runFrame(framesPerSecond);
     }
 }
 
-void SimulatedUser::playFrame() {
-    Director::getInstance()->step(1.f / framesPerSecond);
+void SimulatedUser::playWithoutReplies(double seconds, int framesPerSecond) {
+    for (int frames = framesIn(seconds, framesPerSecond); frames > 0; --frames) runFrame(framesPerSecond);
 }
 
-void SimulatedUser::playWithoutReplies(float seconds) {
-    for (int frames = static_cast<int>(seconds * framesPerSecond); frames > 0; --frames) playFrame();
+void SimulatedUser::playFrame() {
+    runFrame(usualFramesPerSecond);
 }
 
 bool SimulatedUser::playUntil(const std::function<bool()>& isDone) {
@@ -95,6 +121,10 @@ void SimulatedUser::expectStaysHidden(const std::string& nameOrText) {
     EXPECT_FALSE(isShown(nameOrText)) << nameOrText << " appears.";
 }
 
+void SimulatedUser::letScreenChange() {
+    play(1);
+}
+
 void SimulatedUser::letPanelsSlideIn() {
     play(1.5f);
 }
@@ -102,6 +132,8 @@ void SimulatedUser::letPanelsSlideIn() {
 void SimulatedUser::letMessageFade() {
     play(3);
 }
+
+// --- Touching
 
 void SimulatedUser::tap(const std::string& nameOrText) {
     tap(placeOf(nameOrText));
@@ -115,13 +147,12 @@ void SimulatedUser::tap(Vec2 place) {
 }
 
 void SimulatedUser::tapAndWait(const std::string& nameOrText) {
-    tap(nameOrText);
-    play(1);
+    tapAndWait(placeOf(nameOrText));
 }
 
 void SimulatedUser::tapAndWait(Vec2 place) {
     tap(place);
-    play(1);
+    letScreenChange();
 }
 
 void SimulatedUser::tapWithoutWaiting(const std::string& nameOrText) {
@@ -148,19 +179,4 @@ void SimulatedUser::finger(TouchPhase phase, Vec2 place, int id) {
 void SimulatedUser::closeMessage(const std::string& message) {
     awaitShown(message);
     tapAndWait("OK");
-}
-
-void SimulatedUser::closeRefusal() {
-    closeMessage("Not now.");
-}
-
-void SimulatedUser::sendAgain() {
-    awaitShown(connectionLost);
-    tapAndWait(okButton);
-}
-
-void SimulatedUser::cancelRequest() {
-    awaitShown(connectionLost);
-    tapAndWait(cancelButton);
-    ASSERT_EQ(stage(), Stage::Login);
 }
