@@ -10,18 +10,14 @@
 #include "Parse/CGameData.h"
 #include "Parse/ConfigTables.h"
 #include "ProjectFile.h"
+#include "SilentLog.h"
 #include "TestFolder.h"
-#include "engine/base/Log.h"
 #include "host/Headless.h"
 
 // The whole game with its resources. There is no server: the tests pass replies to the game themselves.
 class RepliesTest : public testing::Test {
 protected:
-    explicit RepliesTest(unsigned seed = 1) : game({.server = "127.0.0.1:1", .seed = seed}) {
-        engine::setLogSink([](const std::string&) {});
-        game.launch();
-    }
-    ~RepliesTest() override { engine::setLogSink(nullptr); }
+    explicit RepliesTest(unsigned seed = 1) : game({.server = "127.0.0.1:1", .seed = seed}) { game.launch(); }
 
     // Returns the paths of all requests with a recorded reply.
     static std::map<std::string, std::string> recordedReplies() {
@@ -49,6 +45,7 @@ protected:
         requests->PareJson(reply);
     }
 
+    const SilentLog log;
     Headless game;
     RequestData* requests = RequestData::getInstance();
 };

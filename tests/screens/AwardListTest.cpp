@@ -34,7 +34,7 @@ TEST_F(AwardListTest, AwardsAreCentredInOneRow) {
         EXPECT_NEAR((places.front() + places.back()) / 2, screenCentre, 0.5);
         EXPECT_GE(places.front(), halfItem) << "The edge of the screen cuts off the first item.";
         for (size_t i = 1; i < count; ++i) EXPECT_GT(places[i], places[i - 1]);
-        for (const char* text : {"Title", "Diamonds", "20"}) EXPECT_TRUE(shown(text)) << text;
+        for (const char* text : {"Title", "Diamonds", "20"}) EXPECT_TRUE(isShown(text)) << text;
         box->removeFromParent();
     }
 }
@@ -48,11 +48,11 @@ TEST_F(AwardListTest, ClosingTheBoxCallsBackOnce) {
         SCOPED_TRACE(button);
         listener.yesses = 0;
         openAwards({{"coin", 500, ""}, {"diamond", 20, ""}});
-        wait(openingSeconds);
-        EXPECT_TRUE(shown("Rewards"));
-        EXPECT_TRUE(shown("500"));
+        play(openingSeconds);
+        EXPECT_TRUE(isShown("Rewards"));
+        EXPECT_TRUE(isShown("500"));
         tap(button);
-        waitUntil([&] { return children() == childrenBefore; });
+        ASSERT_TRUE(playUntil([&] { return children() == childrenBefore; }));
         EXPECT_EQ(listener.yesses, 1);
     }
 }
@@ -76,10 +76,10 @@ protected:
 
     static void open(enum_LyaerStage stage) {
         SceneManager::getInctanse()->RunScece(stage);
-        waitForAnimation();
+        letScreenChange();
     }
     std::ptrdiff_t countShownAwards() {
-        return std::ranges::count_if(titles, [this](const std::string& title) { return shown(title); });
+        return std::ranges::count_if(titles, [](const std::string& title) { return isShown(title); });
     }
 
     const std::vector<std::string> titles{"For a gift", "For a task", "For a box"};
@@ -87,7 +87,7 @@ protected:
 
 TEST_F(WaitingAwardsTest, AnAwardWaitsUntilTheOpenBoxIsClosed) {
     screen->CreateTIPLayer("Are you sure?", nullptr, TIPLayer::Ok, nullptr);
-    waitForAnimation();
+    letScreenChange();
     EXPECT_EQ(countShownAwards(), 0);
     tapAndWait("OK");
     EXPECT_EQ(countShownAwards(), 1);
@@ -96,7 +96,7 @@ TEST_F(WaitingAwardsTest, AnAwardWaitsUntilTheOpenBoxIsClosed) {
 TEST_F(WaitingAwardsTest, AreShownOneByOne) {
     open(Stage::Hub);
     for (const std::string& title : titles) {
-        EXPECT_TRUE(shown(title));
+        EXPECT_TRUE(isShown(title));
         EXPECT_EQ(countShownAwards(), 1);
         tapAndWait("OK");
     }
@@ -108,7 +108,7 @@ TEST_F(WaitingAwardsTest, AreShownOneByOne) {
 TEST_F(WaitingAwardsTest, AreShownAgainOnTheNextScreen) {
     for (auto stage : {Stage::Hub, Stage::ArenaTicket}) {
         open(stage);
-        EXPECT_TRUE(shown(titles.front()));
+        EXPECT_TRUE(isShown(titles.front()));
         EXPECT_EQ(countShownAwards(), 1);
     }
 }

@@ -8,13 +8,13 @@
 void BattleScreenTest::startBattle() {
     SceneManager::getInctanse()->RunScece(Stage::TestBattle);
     battle = static_cast<PlayLayer*>(SceneManager::getInctanse()->m_curLayer.get());
-    waitUntil([this] { return battle->gameStage == BattleStage::OwnAction; });
+    ASSERT_TRUE(playUntil([this] { return battle->gameStage == BattleStage::OwnAction; }));
     constexpr double bannerSeconds = 1;  // the time in which a banner announces the turn
-    wait(bannerSeconds);
+    play(bannerSeconds);
 }
 
 void BattleScreenTest::openPanel(CardSprite* card) {
-    tap(card->getPosition());
+    tapWithoutWaiting(card->getPosition());
 }
 
 void BattleScreenTest::reinforce(Side side, const std::vector<Reinforcement>& cards) {

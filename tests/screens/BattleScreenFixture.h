@@ -23,13 +23,13 @@ protected:
     static void charge(CardSprite* card) { card->mp = card->f_maxmp; }
 
     // A tap on a card opens a panel with its values and skills. The player's cards can cast their skill
-    // there.
-    void openPanel(CardSprite* card);
-    void closePanel() { tap(cardBackButton); }
-    bool isPanelOpen() { return shown("Panel_3"); }
+    // there. These taps do not wait, so that tests can look at the beginning of a cast.
+    static void openPanel(CardSprite* card);
+    static void closePanel() { tapWithoutWaiting(cardBackButton); }
+    static bool isPanelOpen() { return isShown("Panel_3"); }
     // Null if the panel does not show the button.
-    Button* castButton() { return dynamic_cast<Button*>(shown("btn_XZ_0")); }
-    void cast() { tap("btn_XZ_0"); }
+    static Button* castButton() { return dynamic_cast<Button*>(shown("btn_XZ_0")); }
+    static void cast() { tapWithoutWaiting("btn_XZ_0"); }
 
     // Tests are not friends of `PlayLayer`, so they use these functions.
     Node* dimLayer() { return battle->dimLayer; }

@@ -21,7 +21,7 @@ protected:
     }
     static void close(PlayLayer* layer) {
         layer->removeFromParent();
-        waitOneFrame();  // the screen is deleted at the end of the frame
+        playFrame();  // the screen is deleted at the end of the frame
     }
 };
 
@@ -142,7 +142,7 @@ TEST_F(TutorialBattleTest, LaterLessonsUseTheTeamOfTheScript) {
 TEST_F(TutorialBattleTest, NoLessonShowsTheSettingsButton) {
     for (int lesson = 0; lesson < lessons; ++lesson) {
         PlayLayer* layer = openLesson(lesson);
-        EXPECT_FALSE(shown(settingsButton)) << lesson;
+        EXPECT_FALSE(isShown(settingsButton)) << lesson;
         close(layer);
     }
 }

@@ -36,7 +36,7 @@ TEST_F(CardPanelTest, ACardNeedsEnoughEnergyToCast) {
     ASSERT_TRUE(castButton());
     EXPECT_FALSE(castButton()->isEnabled());
     charge(own(1));
-    waitOneFrame();
+    playFrame();
     EXPECT_TRUE(castButton()->isEnabled());
 }
 
@@ -45,13 +45,13 @@ TEST_F(CardPanelTest, TheCastButtonIsHiddenWhilePlayersCannotCast) {
     openPanel(own(1));
     EXPECT_TRUE(castButton());
     PlayLayer::ISLockSkill = true;
-    waitOneFrame();
+    playFrame();
     EXPECT_FALSE(castButton()) << "Gems are being swapped.";
     PlayLayer::ISLockSkill = false;
-    waitOneFrame();
+    playFrame();
     EXPECT_TRUE(castButton());
     data->isMyTurn = false;
-    waitOneFrame();
+    playFrame();
     EXPECT_FALSE(castButton()) << "It is the enemy's turn.";
 }
 
@@ -89,7 +89,7 @@ TEST_F(CardPanelTest, ACastDarkensEverythingExceptTheCasterAndTheTargets) {
     for (CardSprite* brightCard : {own(1), enemy(0), enemy(3)})  // this skill hits all enemies
         EXPECT_GT(brightCard->getLocalZOrder(), dimLayer()->getLocalZOrder());
     EXPECT_LT(own(0)->getLocalZOrder(), dimLayer()->getLocalZOrder());
-    waitUntil([this] { return !dimLayer()->isVisible(); });
+    ASSERT_TRUE(playUntil([this] { return !dimLayer()->isVisible(); }));
     EXPECT_LE(dimLayer()->getLocalZOrder(), own(0)->getLocalZOrder());
 }
 
@@ -99,7 +99,7 @@ TEST_F(CardPanelTest, TheNextCastDarkensTheBoardAsMuchAsTheFirst) {
     openPanel(own(1));
     cast();
     const int darkness = dimLayer()->getOpacity();
-    waitUntil([this] { return !dimLayer()->isVisible(); });
+    ASSERT_TRUE(playUntil([this] { return !dimLayer()->isVisible(); }));
     battle->openbackground(nullptr);  // called at the start of each cast
     EXPECT_EQ(dimLayer()->getOpacity(), darkness);
 }
@@ -111,7 +111,7 @@ TEST_F(CardPanelTest, OpeningAnotherCardDoesNotInterruptACast) {
     openPanel(enemy(2));
     closePanel();
     EXPECT_EQ(SkillManage::getInstance()->haveCardSprite, own(1));
-    waitUntil([this] { return !dimLayer()->isVisible(); });  // the cast ends
+    ASSERT_TRUE(playUntil([this] { return !dimLayer()->isVisible(); }));  // the cast ends
 }
 
 TEST_F(CardPanelTest, ASkillWithATargetWaitsUntilThePlayerTapsAnEnemy) {
@@ -123,7 +123,7 @@ TEST_F(CardPanelTest, ASkillWithATargetWaitsUntilThePlayerTapsAnEnemy) {
     EXPECT_TRUE(isWaitingForTarget()) << "An ally is not a valid target.";
     const int before = lifeAndArmourOf(enemy(2));
     tap(enemy(2)->getPosition());
-    waitUntil([&] { return lifeAndArmourOf(enemy(2)) < before; });
+    ASSERT_TRUE(playUntil([&] { return lifeAndArmourOf(enemy(2)) < before; }));
 }
 
 // --- What the panel shows
@@ -147,19 +147,19 @@ protected:
 
 TEST_F(CardSkillsTest, OnlyLockedSkillsShowTheirCondition) {
     openPanel(sela);
-    EXPECT_TRUE(shown("Main skill"));
-    EXPECT_FALSE(shown(skillConditionText));
+    EXPECT_TRUE(isShown("Main skill"));
+    EXPECT_FALSE(isShown(skillConditionText));
     tap(secondSkill);
-    EXPECT_TRUE(shown("Favour skill"));
-    EXPECT_FALSE(shown(skillConditionText));
+    EXPECT_TRUE(isShown("Favour skill"));
+    EXPECT_FALSE(isShown(skillConditionText));
     tap(thirdSkill);
-    EXPECT_TRUE(shown(conditionOfThirdSkill));
+    EXPECT_TRUE(isShown(conditionOfThirdSkill));
 }
 
 TEST_F(CardSkillsTest, TheSkillsOfEnemiesShowNoUnlockCondition) {
     openPanel(enemy(1));
     tap(thirdSkill);
-    EXPECT_FALSE(shown(conditionOfThirdSkill)) << "An enemy cannot unlock skills.";
+    EXPECT_FALSE(isShown(conditionOfThirdSkill)) << "An enemy cannot unlock skills.";
 }
 
 TEST_F(CardSkillsTest, ThePanelCanShowTheOtherFormWhichCannotCast) {
@@ -167,18 +167,18 @@ TEST_F(CardSkillsTest, ThePanelCanShowTheOtherFormWhichCannotCast) {
     openPanel(sela);
     EXPECT_TRUE(castButton());
     tap(otherFormButton);
-    EXPECT_TRUE(shown("Osric Lampkeeper"));
+    EXPECT_TRUE(isShown("Osric Lampkeeper"));
     EXPECT_FALSE(castButton());
     tap(secondSkill);
     tap(otherFormButton);
-    EXPECT_TRUE(shown("Sela Greenbow"));
+    EXPECT_TRUE(isShown("Sela Greenbow"));
 }
 
 TEST_F(CardSkillsTest, ThereIsNoButtonForAnOtherFormThatDoesNotExist) {
     sela->change_id = "nobody";  // not in the table of cards
     openPanel(sela);
     ASSERT_TRUE(isPanelOpen());
-    EXPECT_FALSE(shown(otherFormButton));
+    EXPECT_FALSE(isShown(otherFormButton));
 }
 
 TEST_F(CardSkillsTest, AnOpenPanelFollowsTheCardAndKeepsTheSelectedSkill) {
@@ -186,19 +186,19 @@ TEST_F(CardSkillsTest, AnOpenPanelFollowsTheCardAndKeepsTheSelectedSkill) {
     tap(secondSkill);
     constexpr bool restoresBonus = false, keepsMaximum = false;
     sela->setCurrentHp(77, restoresBonus, keepsMaximum);
-    waitOneFrame();
-    EXPECT_TRUE(shown("77"));
-    EXPECT_TRUE(shown("Favour skill"));
+    playFrame();
+    EXPECT_TRUE(isShown("77"));
+    EXPECT_TRUE(isShown("Favour skill"));
     sela->setCardBase(data->getTargetIndexCardBase("3_card"));  // the card takes its other form
-    waitOneFrame();
-    EXPECT_TRUE(shown("Osric Lampkeeper"));
+    playFrame();
+    EXPECT_TRUE(isShown("Osric Lampkeeper"));
 }
 
 TEST_F(CardSkillsTest, ThePanelClosesWhenTheCardDies) {
     openPanel(sela);
     ASSERT_TRUE(isPanelOpen());
     sela->isLive = false;
-    waitOneFrame();
+    playFrame();
     EXPECT_FALSE(isPanelOpen());
 }
 

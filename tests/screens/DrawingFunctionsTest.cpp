@@ -60,7 +60,7 @@ TEST_F(DrawingFunctionsTest, RichTextIsSplitAtHashSigns) {
     for (const Case& test : cases) {
         RichText* text = screen->createRichText(test.text, {900, 200}, test.isPlain, size, grey);
         screen->addChild(text);
-        waitOneFrame();  // the text creates its parts in the next frame
+        playFrame();  // the text creates its parts in the next frame
         std::vector<Piece> pieces;
         for (Node* node : text->getChildren()) pieces.push_back(pieceOf(node));
         EXPECT_EQ(pieces, test.pieces) << test.text;
@@ -91,7 +91,7 @@ TEST_F(DrawingFunctionsTest, ACardAndItsDescendantsFadeTogether) {
     constexpr float fadeSeconds = 1.5f;
     constexpr int halfOpacity = 128, tolerance = 5;
     screen->fadeOutAction(card, fadeSeconds);
-    wait(fadeSeconds / 2);
+    play(fadeSeconds / 2);
     for (const Node* node : {card, inner, deep}) EXPECT_NEAR(node->getOpacity(), halfOpacity, tolerance);
 }
 
@@ -105,15 +105,15 @@ TEST_F(DrawingFunctionsTest, AClosingTipShrinksAndPlaysTwoEffects) {
     const WeakPtr<Node> tip = Node::create();
     screen->addChild(tip);
     tip->runAction(screen->effectTipClose(removeSelf()));
-    wait(shrunk);
+    play(shrunk);
     EXPECT_NEAR(tip->getScaleY(), 0, 0.002);
     EXPECT_EQ(countEffects(), 0);
-    wait(firstEffect - shrunk + moment);
+    play(firstEffect - shrunk + moment);
     EXPECT_EQ(countEffects(), 1);
-    wait(secondEffect - firstEffect);
+    play(secondEffect - firstEffect);
     EXPECT_EQ(countEffects(), 2);
     EXPECT_TRUE(tip);
-    wait(end - secondEffect);
+    play(end - secondEffect);
     EXPECT_FALSE(tip);
 }
 

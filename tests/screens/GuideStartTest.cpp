@@ -152,7 +152,7 @@ private:
 TEST_F(GuideEndTest, AFinishedGuideIsReportedAndDeleted) {
     scenes().endThisNewBieGuide();
     EXPECT_FALSE(isDeleted) << "A guide may end in its own function, so it is deleted later.";
-    waitOneFrame();
+    playFrame();
     EXPECT_TRUE(isDeleted);
     EXPECT_EQ(scenes().m_guider, nullptr);
     EXPECT_FALSE(data->isFunctionGuide);
@@ -165,19 +165,19 @@ TEST_F(GuideEndTest, AFinishedGuideIsReportedAndDeleted) {
 TEST_F(GuideEndTest, LeavingTheScreenDoesNotEndAGuideAtItsLastStep) {
     data->guideEndBlocked = true;  // set at the last step
     scenes().endThisNewBieGuide();
-    waitOneFrame();
+    playFrame();
     EXPECT_NE(scenes().m_guider, nullptr);
     EXPECT_FALSE(isDeleted);
     data->guideEndBlocked = false;
     scenes().endThisNewBieGuide();
-    waitOneFrame();
+    playFrame();
     EXPECT_TRUE(isDeleted);
 }
 
 TEST_F(GuideEndTest, FinishingATutorialBattleUnlocksTheNextOne) {
     scenes().m_newBieStep = 2;
     scenes().DetachUI(nullptr);  // called when a tutorial battle is over
-    waitOneFrame();
+    playFrame();
     EXPECT_TRUE(isDeleted);
     EXPECT_EQ(scenes().m_newBieStep, 3);
     EXPECT_EQ(lastRequest(), "api/charactor/set_newbie_step");

@@ -73,12 +73,12 @@ TEST_F(MessageBoxTest, EveryButtonCallsBackOnceAfterTheBoxHasClosed) {
         SCOPED_TRACE(testing::Message() << "type " << type << ", " << button);
         listener.yesses = listener.noes = 0;
         const WeakPtr<TIPLayer> box = open(type);
-        waitForAnimation();
-        tap(button);
-        tap(button);  // must not call back again
-        wait(stillClosing);
+        letScreenChange();
+        tapWithoutWaiting(button);
+        tapWithoutWaiting(button);  // must not call back again
+        play(stillClosing);
         EXPECT_EQ(listener.yesses + listener.noes, 0);
-        wait(closed - stillClosing);
+        play(closed - stillClosing);
         EXPECT_EQ(listener.yesses, yesses);
         EXPECT_EQ(listener.noes, noes);
         const bool staysOpen = type == TIPLayer::OkThatStays;
@@ -92,7 +92,7 @@ TEST_F(MessageBoxTest, CancelDoesNotCallBackIfOkHasNoCallback) {
     auto* box = TIPLayer::create("Message", TIPLayer::CancelAndOk);
     box->ADDUIQuitTarget({&listener, &Listener::no});
     screen->addChild(box);
-    waitForAnimation();
+    letScreenChange();
     tap("Cancel");
     awaitHidden("Message");
     EXPECT_EQ(listener.noes, 0);
@@ -116,17 +116,17 @@ protected:
 TEST_F(CoveredButtonTest, ATipBlocksTouchesUntilItDisappears) {
     constexpr double tipSeconds = 1.3, moment = 0.05;
     screen->CreateTIPLayer("A tip");
-    wait(tipSeconds - moment);
-    tap(besideTheBox);
+    play(tipSeconds - moment);
+    tapWithoutWaiting(besideTheBox);
     EXPECT_EQ(clicks, 0);
-    wait(2 * moment);
-    tap(besideTheBox);
+    play(2 * moment);
+    tapWithoutWaiting(besideTheBox);
     EXPECT_EQ(clicks, 1);
 }
 
 TEST_F(CoveredButtonTest, ABoxThatStaysOpenAfterOkStillBlocksTouches) {
     open(TIPLayer::OkThatStays);
-    waitForAnimation();
+    letScreenChange();
     tapAndWait("OK");
     EXPECT_EQ(listener.yesses, 1);
     tap(besideTheBox);
@@ -139,7 +139,7 @@ TEST_F(MessageBoxTest, TheBackgroundOfATipFitsItsText) {
     for (const char* key : {shortestText, longestText}) {
         const std::string message = textOf(key);
         TIPLayer* tip = open(TIPLayer::Tip, message);
-        waitForAnimation();
+        letScreenChange();
         const float textWidth = Label::measure(message, Label::defaultFont, fontSize).width;
         const auto* background = dynamic_cast<NineSlice*>(find(tip, "Node_1")->getChildren().back());
         EXPECT_NEAR(background->getContentSize().width, textWidth + 2 * backgroundMargin, 1);

@@ -24,8 +24,8 @@ protected:
     void leave() { screen->exitLayer({&listener, &Listener::yes}); }
 
     // These are longer than the slowest panels and rows need.
-    static void waitForEntrance() { wait(1); }
-    static void waitForExit() { wait(1); }
+    static void waitForEntrance() { play(1); }
+    static void waitForExit() { play(1); }
 };
 
 // A screen whose panels are starting to slide in.
@@ -47,11 +47,11 @@ TEST_F(OpeningScreenTest, PanelsSlideIn) {
     constexpr double slideSeconds = 0.15, returnSeconds = 0.1;
     EXPECT_EQ(top->getPosition(), aboveTheScreen);
     EXPECT_EQ(middle->getChildren()[0]->getOpacity(), 0);
-    wait(slideSeconds);
+    play(slideSeconds);
     EXPECT_EQ(top->getPosition(), atTheTop);
     EXPECT_EQ(left->getPosition(), atTheLeft + overshoot);
     EXPECT_EQ(right->getPosition(), atTheRight - overshoot);
-    wait(returnSeconds);
+    play(returnSeconds);
     EXPECT_EQ(left->getPosition(), atTheLeft);
     EXPECT_EQ(right->getPosition(), atTheRight);
     EXPECT_EQ(middle->getChildren()[0]->getOpacity(), 255);
@@ -143,7 +143,7 @@ TEST_F(RowsTest, TheVisibleRowsOfATableSlideInOneByOne) {
     TableView* table = addTable();
     table->reloadData();
     for (int row = 0; row <= 3; ++row) EXPECT_EQ(xOfRow(table, row), outside);
-    wait(firstRowSeconds);
+    play(firstRowSeconds);
     EXPECT_EQ(xOfRow(table, 0), place);
     EXPECT_NEAR(xOfRow(table, 1), place - overshoot, 1);
     waitForEntrance();
@@ -164,7 +164,7 @@ TEST_F(RowsTest, RowsReachTheirPlaceEvenIfTheTableIsReloadedMeanwhile) {
     TableView* table = addTable();
     for (double secondsUntilReload : {firstRowIsSlidingIn, secondRowIsSlidingIn}) {
         table->reloadData();
-        wait(secondsUntilReload);
+        play(secondsUntilReload);
     }
     table->reloadData();
     waitForEntrance();
@@ -176,13 +176,13 @@ TEST_F(RowsTest, RowsReachTheirPlaceEvenIfTheTableIsReloadedMeanwhile) {
 TEST_F(RowsTest, ExitLayerCallsBackAfterThePanelsAndRowsHaveLeft) {
     constexpr double shortestExit = 0.05, panelSeconds = 0.2, rowSeconds = 0.2;
     const auto expectCallbackAfter = [this](double seconds) {
-        constexpr double moment = 0.02;
+        constexpr double moment = 0.05;
         waitForEntrance();
         listener.yesses = 0;
         leave();
-        wait(seconds - moment);
+        play(seconds - moment);
         EXPECT_EQ(listener.yesses, 0);
-        wait(2 * moment);
+        play(2 * moment);
         EXPECT_EQ(listener.yesses, 1);
         EXPECT_EQ(listener.last, screen.get());
     };

@@ -30,7 +30,7 @@ protected:
     WeakPtr<ExplainLayer> open(int number) {
         WeakPtr<ExplainLayer> page = ExplainLayer::create(number);
         screen->addChild(page);
-        waitForAnimation();
+        letScreenChange();
         return page;
     }
 
@@ -63,7 +63,7 @@ class VersionNoticeTest : public ScreenTest {
 protected:
     void openNotice(const Callback& callback) {
         screen->addChild(NovatioNecessariaLayer::create(callback));
-        waitForAnimation();
+        letScreenChange();
     }
 
     static constexpr const char* downloadButton = "btn_GM";
@@ -74,14 +74,14 @@ TEST_F(VersionNoticeTest, EveryTapOnTheButtonCallsBackAndLeavesTheNoticeOpen) {
     for (int taps = 1; taps <= 2; ++taps) {
         tapAndWait(downloadButton);
         EXPECT_EQ(listener.yesses, taps);
-        EXPECT_TRUE(shown(downloadButton));
+        EXPECT_TRUE(isShown(downloadButton));
     }
 }
 
 TEST_F(VersionNoticeTest, ATapLeavesANoticeWithoutACallbackOpen) {
     openNotice(nullptr);
     tapAndWait(downloadButton);
-    EXPECT_TRUE(shown(downloadButton));
+    EXPECT_TRUE(isShown(downloadButton));
 }
 
 }  // namespace

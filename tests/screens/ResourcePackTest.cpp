@@ -9,10 +9,9 @@
 #include <vector>
 
 #include "Pack.h"
+#include "SilentLog.h"
 #include "engine/base/Faults.h"
-#include "engine/base/Log.h"
 #include "engine/render/FrameCache.h"
-#include "engine/render/Renderer.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/skeleton/Spine.h"
@@ -26,29 +25,14 @@ using namespace engine;
 
 namespace {
 
-// The open pack, with the sprite sheets for battles.
+// A scene that can use the whole pack, with the sprite sheets for battles.
 struct ResourcePackTest : testing::Test {
-    const std::vector<std::string> files = openPack();
-
     ResourcePackTest() {
-        Faults::clear();
-        setLogSink([](const std::string&) {});
-        Director::getInstance()->setRenderer(makeBlankRenderer());
-        scene = Scene::create();
         Director::getInstance()->runScene(scene);
         for (const auto& file : filesIn("fightRES/", ".plist")) FrameCache::getInstance()->addSheet(file);
         step(1);
     }
-
-    ~ResourcePackTest() override {
-        Director::getInstance()->reset();
-        Director::getInstance()->setRenderer(nullptr);
-        Layouts::forget();
-        Spine::forget();
-        FrameCache::getInstance()->clear();
-        Faults::clear();
-        setLogSink(nullptr);
-    }
+    ~ResourcePackTest() override { FrameCache::getInstance()->clear(); }
 
     static void step(int frames) {
         for (int i = 0; i < frames; ++i) Director::getInstance()->step(1.0f / 60);
@@ -56,7 +40,7 @@ struct ResourcePackTest : testing::Test {
 
     std::vector<std::string> filesIn(const std::string& folder, const std::string& ending) const {
         std::vector<std::string> list;
-        for (const auto& file : files) {
+        for (const auto& file : pack.files) {
             if (file.find(folder) != std::string::npos && file.ends_with(ending)) list.push_back(file);
         }
         return list;
@@ -73,7 +57,9 @@ struct ResourcePackTest : testing::Test {
         return all;
     }
 
-    RefPtr<Scene> scene;
+    const SilentLog log;
+    const Pack pack;
+    const RefPtr<Scene> scene = Scene::create();
 };
 
 // With an outdated pack, the results of the other tests would be misleading.

@@ -111,7 +111,7 @@ TEST_F(SceneManagerTest, AForcedLoginOverridesAnotherScreenChangeInTheSameFrame)
     ASSERT_TRUE(open(Stage::Tasks));
     scenes().RunScece(Stage::Hub);
     PlatformTools::getInstance()->compelToLoad();
-    waitForAnimation();
+    letScreenChange();
     EXPECT_EQ(scenes().m_curStage, Stage::Login2);
     EXPECT_FALSE(Director::getInstance()->getRunningScene()->getChildByTag(LayoutNode::reloginTag))
         << "The question whether to log in again is still open.";

@@ -7,12 +7,14 @@
 
 namespace {
 
-TEST_F(ScreenTest, AClosedScreenLeavesNoObservers) {
+using ScreenLifeTest = ScreenTest;
+
+TEST_F(ScreenLifeTest, AClosedScreenLeavesNoObservers) {
     auto* scenes = SceneManager::getInctanse();
     const auto open = [&](enum_LyaerStage stage) {
         ASSERT_TRUE(scenes->RunScece(stage));
-        waitForAnimation();
-        EXPECT_TRUE(shown("128450")) << "The screen must show the player's gold.";
+        letScreenChange();
+        EXPECT_TRUE(isShown("128450")) << "The screen must show the player's gold.";
     };
     data->myMaster->coin = 128450;
     open(Stage::ArenaTicket);
@@ -21,7 +23,7 @@ TEST_F(ScreenTest, AClosedScreenLeavesNoObservers) {
     open(Stage::ArenaTicket);
     EXPECT_EQ(NotificationCenter::getInstance()->observers(), observers);
     tap(backButton);
-    waitUntil([&] { return scenes->m_curStage == Stage::ArenaEntrance; });
+    ASSERT_TRUE(playUntil([&] { return scenes->m_curStage == Stage::ArenaEntrance; }));
 }
 
 }  // namespace

@@ -46,10 +46,10 @@ protected:
     void cardSays(const std::string& cardId, const std::string& text) { say("1", cardId, text); }
     // Lets the script continue the dialogue after the next tap.
     void continueAfterTap() { story->setTalkLayerListener(script.get()); }
-    static void tapSomewhere() { tap(Vec2(600, 400)); }
-    static void readFirstLine() { wait(lineSeconds + 0.1); }
+    static void tapSomewhere() { tapWithoutWaiting(Vec2(600, 400)); }
+    static void readFirstLine() { play(lineSeconds + 0.1); }
     void awaitEndOfDialogue() {
-        waitUntil([this] { return !story->dialogue; });
+        ASSERT_TRUE(playUntil([this] { return !story->dialogue; }));
     }
 
     SystemManager* story = SystemManager::getInstance();
@@ -74,10 +74,10 @@ TEST_F(StoryTest, ADialoguePausesTheScreen) {
     story->AttachDialogue();  // does nothing, because the dialogue is already open
     heroSays("First");
     EXPECT_TRUE(screen->isPaused());
-    EXPECT_TRUE(shown(textBox));
+    EXPECT_TRUE(isShown(textBox));
     story->DetachDialogue();
     EXPECT_FALSE(screen->isPaused());
-    EXPECT_FALSE(shown(textBox));
+    EXPECT_FALSE(isShown(textBox));
 }
 
 TEST_F(StoryTest, SpeakersSlideInWithTheirFirstLine) {
@@ -87,31 +87,31 @@ TEST_F(StoryTest, SpeakersSlideInWithTheirFirstLine) {
     const Vec2 slideDistance(800, 0);
     const Vec2 finalPosition = hero->getPosition() + slideDistance;
     EXPECT_EQ(box->getOpacity(), 0);
-    wait(slideSeconds);
-    waitOneFrame();
+    play(slideSeconds);
+    playFrame();
     EXPECT_EQ(hero->getPosition(), finalPosition);
     EXPECT_EQ(box->getOpacity(), 255);
-    EXPECT_TRUE(shown("Anna"));
+    EXPECT_TRUE(isShown("Anna"));
 
     heroSays("Second");
     EXPECT_EQ(hero->getPosition(), finalPosition) << "The hero is already on screen.";
-    EXPECT_TRUE(shown("Second"));
+    EXPECT_TRUE(isShown("Second"));
 }
 
 TEST_F(StoryTest, ASpeakerStopsSlidingWhenTheirSecondLineStarts) {
     story->AttachDialogue();
     cardSays(nerine, "Mine");
-    EXPECT_FALSE(shown("Anna"));
+    EXPECT_FALSE(isShown("Anna"));
     const Node* card = shown(guestInStory);
-    wait(slideSeconds / 2);
+    play(slideSeconds / 2);
     const Vec2 onTheWay = card->getPosition();
     cardSays(nerine, "All mine");
     const Vec2 finalPosition = card->getPosition();
     EXPECT_NE(finalPosition, onTheWay);
-    wait(slideSeconds);
+    play(slideSeconds);
     EXPECT_EQ(card->getPosition(), finalPosition);
-    EXPECT_TRUE(shown("Nerine"));
-    EXPECT_TRUE(shown(cardNameplate));
+    EXPECT_TRUE(isShown("Nerine"));
+    EXPECT_TRUE(isShown(cardNameplate));
 }
 
 TEST_F(StoryTest, ALineOfAnUnknownCardHasNoSpeaker) {
@@ -119,9 +119,9 @@ TEST_F(StoryTest, ALineOfAnUnknownCardHasNoSpeaker) {
     cardSays(nerine, "Mine");
     for (const char* unknownCard : {"", "99_card"}) {
         cardSays(unknownCard, "A bell rings");
-        EXPECT_TRUE(shown("A bell rings"));
-        EXPECT_FALSE(shown(guestInStory));
-        EXPECT_FALSE(shown(cardNameplate));
+        EXPECT_TRUE(isShown("A bell rings"));
+        EXPECT_FALSE(isShown(guestInStory));
+        EXPECT_FALSE(isShown(cardNameplate));
     }
 }
 
@@ -130,10 +130,10 @@ TEST_F(StoryTest, ATapClosesALineOnceItIsFullyVisible) {
     heroSays("Words");
     continueAfterTap();
     constexpr double moment = 0.1;
-    wait(lineSeconds - moment);
+    play(lineSeconds - moment);
     tapSomewhere();
     EXPECT_EQ(script->calls, 0);
-    wait(2 * moment);
+    play(2 * moment);
     tapSomewhere();
     tapSomewhere();
     EXPECT_EQ(script->calls, 1);
@@ -155,7 +155,7 @@ TEST_F(StoryTest, AScriptCanContinueTheDialogue) {
     tapSomewhere();
     awaitShown("Second");
     constexpr double secondsBetweenTaps = 0.5;  // enough, because the speaker is already on the screen
-    wait(secondsBetweenTaps);
+    play(secondsBetweenTaps);
     tapSomewhere();
     EXPECT_EQ(script->calls, 2) << "The script listens to this tap, too.";
     awaitEndOfDialogue();
@@ -174,7 +174,7 @@ TEST_F(StoryTest, ATapClosesADialogueWhoseScriptWasDeleted) {
 TEST_F(StoryTest, ATapClosesADialogueWithAnIncompleteLayout) {
     story->AttachDialogue();
     shown(heroInStory)->removeFromParent();
-    waitOneFrame();
+    playFrame();
     heroSays("Words");
     continueAfterTap();
     tapSomewhere();

@@ -105,14 +105,14 @@ TEST_F(MaskTest, OnlyTheFirstLineOfASpeakerIgnoresEarlyTaps) {
     mask->SetDialogueContent("The gate holds.", "", "1_card");
     tap(besideIt);
     EXPECT_EQ(guide->steps, 0);
-    waitUntil([this] { return mask->canClick; });
-    EXPECT_TRUE(shown("The gate holds."));
+    ASSERT_TRUE(playUntil([this] { return mask->canClick; }));
+    EXPECT_TRUE(isShown("The gate holds."));
     tap(besideIt);
     EXPECT_EQ(guide->steps, 1);
     mask->SetDialogueContent("It still does.", "", "1_card");
     EXPECT_TRUE(mask->canClick) << "The speaker has already been introduced.";
     mask->SetDialogueContent("", "", "");  // closes the box
-    EXPECT_FALSE(shown("It still does."));
+    EXPECT_FALSE(isShown("It still does."));
 }
 
 // The texts are "TEXT|SPEAKER ON THE LEFT|SPEAKER ON THE RIGHT" for a box, or "TEXT$POSITION ON THE
@@ -121,13 +121,13 @@ TEST_F(MaskTest, AGuidesTextIsShownInABoxOrASpeechBubble) {
     const char* speechBubble = "Panel_4";
     data->myMaster->name = "Ann";
     mask->SetDialogueContentForType("Well done, name!|2|");
-    EXPECT_TRUE(shown("Well done, Ann!")) << "The text contains the player's name.";
+    EXPECT_TRUE(isShown("Well done, Ann!")) << "The text contains the player's name.";
     mask->SetDialogueContentForType("Over here.$$900,400");
-    EXPECT_FALSE(shown("Well done, Ann!"));
-    ASSERT_TRUE(shown("Over here."));
+    EXPECT_FALSE(isShown("Well done, Ann!"));
+    ASSERT_TRUE(isShown("Over here."));
     EXPECT_EQ(shown(speechBubble)->getPosition(), Vec2(900, 400));
     mask->SetDialogueContentForType("||");  // no text
-    EXPECT_FALSE(shown("Over here."));
+    EXPECT_FALSE(isShown("Over here."));
 }
 
 TEST_F(MaskTest, AMaskDisappearsWithItsScreen) {
@@ -135,9 +135,9 @@ TEST_F(MaskTest, AMaskDisappearsWithItsScreen) {
     constexpr float moveSeconds = 0.5f;
     mask->AttachMoveHand(start, distance, moveSeconds);
     mask->AttachClickHand({300, 300});
-    wait(6 * moveSeconds);  // the hands repeat their movements
+    play(6 * moveSeconds);  // the hands repeat their movements
     screen->removeFromParent();
-    waitOneFrame();
+    playFrame();
     EXPECT_FALSE(mask->maskRoot);
     // A guide that is still running may call these without a screen.
     mask->DetachMoveHand();
