@@ -97,6 +97,7 @@ void BattleGuide::NewBieStepState(Ref*) {
     const auto step = std::ranges::find(steps, mask().guideStep, &LessonStep::number);
     if (!battle || step == steps.end()) return;
     if (step->removesMask) {
+        mask().highlights.clear();
         mask().DetachMaskLayer();
     } else {
         showMask(*step, *battle);

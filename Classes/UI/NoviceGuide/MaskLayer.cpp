@@ -59,8 +59,8 @@ void MaskLayer::cutHoles() {
     }
 }
 
+// Keeps `highlights`. If the guide does not clear them, its next mask gets the same holes.
 void MaskLayer::DetachMaskLayer() {
-    highlights.clear();
     if (!maskRoot) return;
     DetachDialogue();
     DetachDialogueNew();

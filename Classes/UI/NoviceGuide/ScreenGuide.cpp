@@ -25,6 +25,11 @@ MaskLayer& mask() {
     return *MaskLayer::getInstance();
 }
 
+void removeMask() {
+    mask().highlights.clear();
+    mask().DetachMaskLayer();
+}
+
 Node* createDisc(float radius) {
     constexpr int corners = 60;
     std::vector<Vec2> edge;
@@ -77,7 +82,7 @@ std::string ScreenGuide::words(const char* part, int line) {
 // Starts the first step after a short delay. Until then, the mask blocks all touches.
 void ScreenGuide::Init(UIBaseLayer* host) {
     FunctionGuide::Init(host);
-    mask().DetachMaskLayer();  // of the previous guide
+    removeMask();  // of the previous guide
     mask().AttachMaskLayer(host);
     mask().MaskColorVisble(false);
     mask().setCanClick(true);
@@ -94,7 +99,7 @@ void ScreenGuide::NewBieStepState(Ref*) {
     const auto step = std::ranges::find(all, mask().guideStep, &GuideStep::number);
     if (step == all.end()) return;
     if (step->end == GuideStep::IsOver) return finish();
-    if (step->end == GuideStep::ContinuesElsewhere) return mask().DetachMaskLayer();
+    if (step->end == GuideStep::ContinuesElsewhere) return removeMask();
     if (hostLayer) show(*step);
 }
 
@@ -147,6 +152,6 @@ void ScreenGuide::showHand(const GuideStep& step) {
 
 void ScreenGuide::finish() {
     keepWhenPlayerLeaves();
-    mask().DetachMaskLayer();
+    removeMask();
     SceneManager::getInctanse()->DetachFlagUI();
 }

@@ -130,6 +130,19 @@ TEST_F(MaskTest, AGuidesTextIsShownInABoxOrASpeechBubble) {
     EXPECT_FALSE(isShown("Over here."));
 }
 
+TEST_F(MaskTest, TheNextMaskHasTheSameHolesUnlessTheGuideClearsThem) {
+    const RefPtr<Node> shape = Node::create();
+    mask->highlights.pushBack(shape);
+    cutHole({});
+    mask->DetachMaskLayer();
+    waitOneFrame();  // deletes the old mask
+    ASSERT_FALSE(shape->getParent());
+    mask->AttachMaskLayer(screen);
+    cutHole({});
+    EXPECT_EQ(shape->getParent(), mask->stencil.get());
+    mask->highlights.clear();
+}
+
 TEST_F(MaskTest, AMaskDisappearsWithItsScreen) {
     const Vec2 start(100, 100), distance(80, 0);
     constexpr float moveSeconds = 0.5f;
