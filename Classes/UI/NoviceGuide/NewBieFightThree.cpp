@@ -14,6 +14,7 @@ namespace {
 using Step = LessonStep;
 using enum GemColour::Value;
 constexpr float secondsToWatch = 1.5f;  // the skill's effect, before the lesson continues
+constexpr Rect firstOwnCard{21, 497, 300, 180};
 
 // Starts the enemy's turn. In this turn, the enemy's first card casts its skill.
 void letEnemyBegin(PlayLayer& battle) {
@@ -82,13 +83,16 @@ const std::vector<Step> skillWithTarget{
     tapOwnCard(2, {.words = 44, .isAbove = true, .until = Step::CardOpened}),  // "She glows. Tap her card."
     {.words = 45, .holes = {skillText}},             // "This skill asks for an ally. Press ..."
     pressCast("stone_1.png", /*secondsToWatch=*/0),  // the player still has to choose the target
-    tapOwnCard(0, {.words = Step::noWords, .holes = {{"BTC.csb", {21, 497}}}, .until = Step::CastOver}),
+    tapOwnCard(
+        0, {.words = Step::noWords, .holes = {{"BTC.csb", firstOwnCard.origin}}, .until = Step::CastOver}),
 };
 
+// Touches on the first card still reach the battle, as in the step before, but the battle ignores them.
 const std::vector<Step> enemiesMoveTwice{
     {.words = 46,  // "Yellow everywhere! And now they move."
      .shade = Step::Light,
-     .touch = Step::NoTouches,
+     .touch = Step::OnlyArea,
+     .area = firstOwnCard,
      .until = Step::EnemySwap,
      .enemySwap = {{{5, 6}, {5, 7}}},
      .action =
@@ -98,12 +102,14 @@ const std::vector<Step> enemiesMoveTwice{
 
     {.words = Step::noWords,
      .shade = Step::Light,
-     .touch = Step::NoTouches,
+     .touch = Step::OnlyArea,
+     .area = firstOwnCard,
      .until = Step::EnemySwap,
      .enemySwap = {{{7, 4}, {7, 3}}},
      .action = [](PlayLayer&) { planColours({Green, Brown, Yellow, Purple}); }},
     {.shade = Step::Light,
-     .touch = Step::NoTouches,
+     .touch = Step::OnlyArea,
+     .area = firstOwnCard,
      .until = Step::OwnTurn,
      .action = [](PlayLayer&) { planColours({Blue, Yellow, Yellow, Blue, Yellow, Yellow}); }},
 };
