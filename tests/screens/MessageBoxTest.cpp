@@ -124,6 +124,17 @@ TEST_F(CoveredButtonTest, ATipBlocksTouchesUntilItDisappears) {
     EXPECT_EQ(clicks, 1);
 }
 
+// The token shop adds a listener of its own to its messages.
+TEST_F(CoveredButtonTest, ALongTipStopsBlockingTouchesBeforeItDisappears) {
+    constexpr double blockingSeconds = 1.3, moment = 0.05;
+    TIPLayer* tip = open(TIPLayer::Tip, textOf("key616"));
+    swallowTouches(tip);
+    wait(blockingSeconds + moment);
+    EXPECT_TRUE(tip->isRunning());
+    tap(besideTheBox);
+    EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(CoveredButtonTest, ABoxThatStaysOpenAfterOkStillBlocksTouches) {
     open(TIPLayer::OkThatStays);
     letScreenChange();

@@ -66,8 +66,7 @@ bool TIPLayer::init(const std::string& text, int type) {
     const BoxKind kind = kindOf(type);
     // The first tap on a tip has no effect on the screen below. A quick second tap reaches the button there,
     // because the tip is temporary.
-    TouchListener* blocker = openLayout(kind.layout);
-    blocker->setTemporary(type == Tip);
+    openLayout(kind.layout)->setTemporary(type == Tip);
     showWords(text);
     for (const BoxButton& one : kind.buttons) {
         Button* button = bindButton(one.name, one.tag);
@@ -76,18 +75,20 @@ bool TIPLayer::init(const std::string& text, int type) {
 
     m_csbNode->setScale(0.1f);
     m_csbNode->runAction(sequence(scaleTo(0.15f, 0.5f), scaleTo(0.1f, 1.1f), scaleTo(0.1f, 1.f)));
-    if (type == Tip) disappearAfterReading(text, blocker);
+    if (type == Tip) disappearAfterReading(text);
     return true;
 }
 
 // Removes a tip when the player has had time to read it. A long tip stays visible for longer than a short
 // one, but does not block touches for longer.
-void TIPLayer::disappearAfterReading(const std::string& text, TouchListener* blocker) {
+void TIPLayer::disappearAfterReading(const std::string& text) {
     constexpr float shortestSeconds = 1.1f, fadeSeconds = 0.2f;
     constexpr float blockingSeconds = shortestSeconds + fadeSeconds;  // until a short tip has disappeared
     constexpr float bytesPerSecond = 20;  // reading speed; a Chinese character takes as long as three letters
     m_dim->setVisible(false);
-    callAfter(blockingSeconds, [this, blocker] { removeListener(blocker); });
+    callAfter(blockingSeconds, [this] {  // the screen may have added listeners, too (`TokenShop`)
+        for (Ref* listener : RefVector<Ref>(getListeners())) removeListener(listener);
+    });
     const float readingSeconds = std::max(shortestSeconds, static_cast<float>(text.size()) / bytesPerSecond);
     runAction(sequence(wait(readingSeconds), call([this] { fadeAway(fadeSeconds); }), wait(fadeSeconds),
                        removeSelf()));

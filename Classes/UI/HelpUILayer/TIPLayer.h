@@ -16,7 +16,7 @@ public:
     void setTextInfo(float megabytes);  // the size of the update
 
 private:
-    void disappearAfterReading(const std::string& text, TouchListener* blocker);
+    void disappearAfterReading(const std::string& text);
     void showWords(const std::string& text);
     void showStaminaOffer();
     void showDiamondOffer();
