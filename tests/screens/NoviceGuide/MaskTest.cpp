@@ -135,7 +135,7 @@ TEST_F(MaskTest, TheNextMaskHasTheSameHolesUnlessTheGuideClearsThem) {
     mask->highlights.pushBack(shape);
     cutHole({});
     mask->DetachMaskLayer();
-    waitOneFrame();  // deletes the old mask
+    playFrame();  // deletes the old mask
     ASSERT_FALSE(shape->getParent());
     mask->AttachMaskLayer(screen);
     cutHole({});
