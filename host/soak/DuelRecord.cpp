@@ -62,7 +62,7 @@ bool DuelRecord::contains(const std::string& event) const {
 std::string findFault(const DuelRecord& first, const DuelRecord& second) {
     for (const DuelRecord* record : {&first, &second}) {
         if (record->winnerOnServer.empty())
-            return "a record is incomplete and ends with: " + record->lastLine;
+            return record->lastLine;  // if a game gives up, this line contains the reason
     }
     if (first.winnerOnServer != second.winnerOnServer)
         return "the server has counted the duel for both players or for neither";

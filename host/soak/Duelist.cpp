@@ -131,7 +131,6 @@ bool Duelist::fight(int duelNumber) {
         std::printf("the duel does not end\n");
         return false;
     }
-    recorder.finish();
     recordResult(mode, ending, recorder);
     std::fflush(stdout);
     SceneManager::getInctanse()->RunScece(Stage::Hub);
@@ -200,11 +199,12 @@ Duelist::Ending Duelist::endingOf(const WeakPtr<PlayLayer>& battle) {
 
 // Prints the winner according to this game, and then the winner according to the server. If the server has
 // not counted the duel exactly once, or if the player has the wrong rewards, the second line is missing.
-void Duelist::recordResult(DuelMode mode, Ending ending, const DuelRecorder& recorder) {
+void Duelist::recordResult(DuelMode mode, Ending ending, DuelRecorder& recorder) {
     const bool hasLostConnection = ending == Ending::LostConnection;
     // Despite its name, `ladderFightWon` is also set in the Elite Arena.
     const bool hasWon = ending == Ending::Result && CGameData::getInstance()->ladderFightWon;
     if (hasLostConnection) std::printf("%s\n", duelrecord::lostConnection);
+    recorder.finish();
     std::printf("%s%s\n", duelrecord::winner, recorder.nameOf(hasWon));
 
     const Count count = waitForCount(mode);

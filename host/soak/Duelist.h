@@ -51,7 +51,7 @@ private:
     std::string enter(DuelMode mode);
     void searchOpponent(DuelMode mode);
     Ending playBattle(const WeakPtr<PlayLayer>& battle, const Trouble& trouble, DuelRecorder& recorder);
-    void recordResult(DuelMode mode, Ending ending, const DuelRecorder& recorder);
+    void recordResult(DuelMode mode, Ending ending, DuelRecorder& recorder);
 
     // How often the server has counted this player's duels since the player was created.
     struct Count {
