@@ -98,7 +98,10 @@ Fighter::Touch Fighter::touchOnSkillPanel(const PlayLayer& battle) {
 std::string Fighter::takeEvent() {
     const bool isBattleLoading = SceneManager::getInctanse()->m_curStage == Stage::BattleLoading &&
                                  CGameData::getInstance()->loadingToBattle;
-    if (isBattleLoading) return "";
+    if (isBattleLoading) {
+        ownCardsAtLastCall = 0;  // the last battle may have ended with more cards than this one begins with
+        return "";
+    }
     const PlayLayer* battle = currentBattle();
     // The battle of `Stage::TestBattle` closes its screen after the last blow, without showing a result.
     if (!battle) return ownCardsAtLastCall > 0 ? "win" : "defeat";

@@ -18,8 +18,8 @@ public:
     };
     static std::optional<Touch> next();  // empty if the player has to wait
 
-    // Must only be called during a battle. Returns what has happened since the last call: "win", "defeat",
-    // "loss" (the player has lost a card) or "".
+    // Must only be called during a battle or while it is loading. Returns what has happened since the last
+    // call: "win", "defeat", "loss" (the player has lost a card) or "".
     std::string takeEvent();
 
 private:
