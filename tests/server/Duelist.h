@@ -9,14 +9,7 @@
 // slow machine.
 class DuelServer : public TestServer {
 public:
-    DuelServer() { stopClock(); }
-    void deletePlayers() {
-        control("reset");
-        stopClock();  // the command has started the clock again
-    }
-
-private:
-    void stopClock() { control("clock", Json::object({{"stop", true}})); }
+    DuelServer() { control("clock", Json::object({{"stop", true}})); }
 };
 
 // A player's device in a duel. Tests send the commands of the game one by one.

@@ -115,7 +115,7 @@ TEST(Matchmaking, SkipsPlayersWhoWereDeleted) {
     DuelServer server;
     Duelist osric(server, "Osric");
     osric.search();
-    server.deletePlayers();
+    server.control("reset");  // deletes all players
     Duelist tansy(server, "Tansy"), cobb(server, "Cobb");
     tansy.search();
     EXPECT_TRUE(osric.socket.closes());
