@@ -12,7 +12,7 @@ namespace {
 // At first, the node is ahead on both axes, by the factor times the squared progress. This ends when the sum
 // of all progress values so far exceeds the limit. At 60 frames per second, this sum is 0.35 after the sixth
 // frame, so with a limit of 0.4 the path is straight from the seventh frame on.
-TEST(SkyMoveBy, ItsPathBendsAtTheStart) {
+TEST(SkyMoveBy, BendsAtTheStartOfThePath) {
     constexpr float curveLimit = 0.4f, curveFactor = 360;
     constexpr int lastBentFrame = 6;
     constexpr int pushedFrame = 30;  // something else moves the node, too
@@ -35,7 +35,7 @@ TEST(SkyMoveBy, ItsPathBendsAtTheStart) {
     }
 }
 
-TEST(SkyMoveBy, WithoutALimitItsPathIsStraight) {
+TEST(SkyMoveBy, MovesStraightWithoutALimit) {
     const RefPtr<Node> node = Node::create();
     const RefPtr<SkyMoveBy> move = SkyMoveBy::create(1, Vec2(60, 0), 0, 3600);
     node->setPosition(10, 20);

@@ -93,7 +93,7 @@ TEST_F(AudioManagerTest, MusicThatCouldNotStartCanBeStartedLater) {
     EXPECT_EQ(stateOf("late.mp3"), AudioState::Playing);
 }
 
-TEST_F(AudioManagerTest, ASoundCanRefuseToOverlapWithItself) {
+TEST_F(AudioManagerTest, ASoundCanBeSkippedWhileItIsStillPlaying) {
     constexpr bool withoutOverlap = true;
     audio.PlaySound("drop.mp3", withoutOverlap);
     Director::getInstance()->step(0);

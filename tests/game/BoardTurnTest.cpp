@@ -65,7 +65,7 @@ TEST_F(BoardTurnTest, CardsAreNotifiedOfEachStageOfTheirTurn) {
 
 // Some events happen a second time for a card in its side's turn: surges under the same number, others under
 // a number of their own, which is sent only to cards with a trigger for it.
-TEST_F(BoardTurnTest, SomeEventsHappenTwiceOnYourOwnTurn) {
+TEST_F(BoardTurnTest, SomeEventsAreSentTwiceDuringTheCardsOwnTurn) {
     constexpr int fullEnergyInOwnTurn = 16, energyInOwnTurn = 17;
     struct Listener : Ref {
         void hear(Ref* card) { events[card].push_back(static_cast<CardSprite*>(card)->triggerStage); }

@@ -133,7 +133,7 @@ TEST_F(DuelConnectionTest, InvalidCommandsAreIgnored) {
     }
 }
 
-TEST_F(DuelConnectionTest, AReceivedCastNamesItsCardsAndRandomNumbers) {
+TEST_F(DuelConnectionTest, AReceivedCastContainsItsCardsAndRandomNumbers) {
     begin();
     tickByHand();
     connection->m_delayCount = 0;  // another command has just run
@@ -231,7 +231,7 @@ TEST_F(DuelConnectionTest, TheOpponentCanOnlyDoWhatTheRulesAllow) {
 
 // A report of a surge can arrive after the cast that uses its energy. So the opponent's casts may lack some
 // energy, but only 10 points in the whole duel.
-TEST_F(DuelConnectionTest, TheOpponentsCastsCanLackALittleEnergy) {
+TEST_F(DuelConnectionTest, TheOpponentMayCastWithSlightlyTooLittleEnergy) {
     begin();
     tickByHand();
     for (const auto& [missingEnergy, isAllowed] : {std::pair{6, true}, {5, false}, {4, true}}) {

@@ -302,7 +302,7 @@ TEST_F(SkillTest, BombsClearTheirNeighbours) {
     }
 }
 
-TEST_F(SkillTest, AskingForTooManyGemsTakesAllOfThem) {
+TEST_F(SkillTest, ASkillThatNeedsMoreGemsThanExistTakesAllOfThem) {
     for (int row = 0; row < 8; ++row) {
         for (int col = 0; col < 8; ++col) gem(row, col)->setImgIndex(row == 0 && col < 3 ? 2 : 6);
     }

@@ -6,7 +6,7 @@
 
 #include <vector>
 
-TEST(BeatTest, RealTimeBecomesWholeSixtiethsOfASecond) {
+TEST(BeatTest, GameTimeAdvancesInSixtiethsOfASecond) {
     struct Case {
         const char* name;
         std::vector<double> milliseconds;  // real time between two frames; the list is repeated

@@ -94,7 +94,7 @@ TEST_F(CallToJavaTest, AnalyticsReceiveAllValues) {
     });
 }
 
-TEST_F(CallToJavaTest, AMissionEndsUnderTheNameWithWhichItBegan) {
+TEST_F(CallToJavaTest, AMissionEndsWithTheNameItStartedWith) {
     constexpr int begins = 1, ends = 2;
     constexpr const char* ignored = "X";
     auto* analysis = DataAnalysis::getInstance();

@@ -93,7 +93,7 @@ TEST_F(WaitingAwardsTest, AnAwardWaitsUntilTheOpenBoxIsClosed) {
     EXPECT_EQ(countShownAwards(), 1);
 }
 
-TEST_F(WaitingAwardsTest, AreShownOneByOne) {
+TEST_F(WaitingAwardsTest, AwardsAreShownOneByOne) {
     open(Stage::Hub);
     for (const std::string& title : titles) {
         EXPECT_TRUE(isShown(title));
@@ -105,7 +105,7 @@ TEST_F(WaitingAwardsTest, AreShownOneByOne) {
 }
 
 // A change of the screen also closes the box, but the player has not confirmed the award yet.
-TEST_F(WaitingAwardsTest, AreShownAgainOnTheNextScreen) {
+TEST_F(WaitingAwardsTest, UnconfirmedAwardsAreShownAgainOnTheNextScreen) {
     for (auto stage : {Stage::Hub, Stage::ArenaTicket}) {
         open(stage);
         EXPECT_TRUE(isShown(titles.front()));

@@ -63,7 +63,7 @@ struct ResourcePackTest : testing::Test {
 };
 
 // With an outdated pack, the results of the other tests would be misleading.
-TEST_F(ResourcePackTest, IsNotOlderThanItsSources) {
+TEST_F(ResourcePackTest, ThePackIsNotOlderThanItsSources) {
     const auto made = std::filesystem::last_write_time(projectFile("build/pack/.made"));
     for (const auto& source : std::filesystem::recursive_directory_iterator(projectFile("assets"))) {
         if (source.is_directory() || source.path().extension() == ".md") continue;

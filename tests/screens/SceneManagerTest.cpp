@@ -52,7 +52,7 @@ TEST_F(AllScreensTest, OpeningAScreenDeletesThePreviousOne) {
     });
 }
 
-TEST_F(AllScreensTest, TheLastScreenIsNeverTheLoadingScreen) {
+TEST_F(AllScreensTest, TheLoadingScreenIsNeverStoredAsThePreviousScreen) {
     int lastScreen = scenes().m_lastStage;
     forEachScreen([&lastScreen](int screen) {
         open(screen);

@@ -170,7 +170,7 @@ TEST_F(EndOfTheWeek, DemotesEachPlayerByTwoGrades) {
     EXPECT_EQ(storedPlayer(idler).ladder.grade, 5 + 2);
 }
 
-TEST_F(EndOfTheWeek, TakesHalfOfEachPlayersCupsAbove100) {
+TEST_F(EndOfTheWeek, HalvesTheCupsAbove100) {
     EXPECT_EQ(storedPlayer(fighter).war.cup, 150);
     EXPECT_EQ(storedPlayer(idler).war.cup, 200);
 }

@@ -159,7 +159,7 @@ TEST(ConnectionTimeout, EndsARequestThatStaysIncomplete) {
 }
 
 // The player puts the phone away in the middle of a download.
-TEST(ConnectionTimeout, EndsADownloadThatIsNotRead) {
+TEST(ConnectionTimeout, EndsADownloadThatTheClientDoesNotRead) {
     constexpr std::size_t size = 20'000'000;  // too much for the buffers of the network
     const TestFolder files;
     files.write("update_14.zip", std::string(size, 'x'));

@@ -32,7 +32,7 @@ TEST(Connections, DoNotBlockTheServerIfTwoRequestsArriveAtOnce) {
 
 // The next request arrives in the same packet. After a request without a body, libwebsockets would read it
 // from freed memory, so the server closes the connection instead.
-TEST(Connections, CloseAfterARequestWithoutABody) {
+TEST(Connections, AreClosedAfterAPostRequestWithoutABody) {
     TestServer server;
     const std::string next =
         "POST /notice HTTP/1.1\r\nHost: x\r\nContent-Length: 20000\r\n\r\n" + std::string(20000, 'x');

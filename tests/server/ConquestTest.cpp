@@ -165,7 +165,7 @@ protected:
 }  // namespace
 
 // Otherwise, the player could reopen and win a single room and get the next chest for it.
-TEST_F(FloorChest, CancelsAnUnfinishedBattleOnItsFloor) {
+TEST_F(FloorChest, CancelsTheUnfinishedBattleOnTheSameFloor) {
     changePlayer(client, [](Player& player) {
         floorOf(player).rooms["5"].status = Room::open;
         player.battle.type = Battle::challenge;

@@ -231,7 +231,7 @@ TEST_F(EliteDuel, GivesAllCardsTheSameLevelAndFavour) {
         << tansy.opponent.write();
 }
 
-TEST_F(EliteDuel, IsWonAndCountsForTheDailyTaskIfTheOpponentDisconnects) {
+TEST_F(EliteDuel, CountsAsAVictoryIfTheOpponentDisconnects) {
     beginDuel(tansy, *cobb);
     constexpr int fiveBattles = 7, battlesSoFar = 4, experienceForVictory = 10;
     const int experience = storedPlayer(tansy.client).exp;

@@ -31,7 +31,7 @@ TEST(LadderRanking, ListsPlayersWithEqualPointsAtDifferentRanks) {
     }
 }
 
-TEST(LadderTable, LoweringAGradesMaximumTakesExtraStarsFromItsPlayers) {
+TEST(LadderTable, RemovesExtraStarsIfAGradeNeedsFewerStars) {
     const TestFolder data;
     Store store(data.path);
     Player player;

@@ -81,7 +81,7 @@ TEST_F(CardPacks, ContainTheGuaranteedCards) {
     }
 }
 
-TEST_F(CardPacks, RestartTheirCountAfterAPurpleOrOrangeCard) {
+TEST_F(CardPacks, RestartTheGuaranteeAfterAPurpleOrOrangeCard) {
     constexpr PacksWithout purpleIsNext{.purple = 9, .orange = 1}, orangeIsNext{.purple = 9, .orange = 39};
     std::set<int> drawn;
     for (int i = 0; i < 10; ++i) {

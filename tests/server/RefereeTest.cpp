@@ -24,13 +24,13 @@ constexpr const char* signOfLife = R"({"command":"CMD_SynControlRight"})";
 
 using Referee = FightFixture;
 
-TEST_F(Referee, GivingUpIsADefeat) {
+TEST_F(Referee, TreatsGivingUpAsADefeat) {
     first.giveUp();
     expectWinner(second, endReason::gaveUp);
 }
 
 // The client reports the result only after the fight, so a report during the fight counts as giving up.
-TEST_F(Referee, ReportingTheResultDuringTheFightIsADefeat) {
+TEST_F(Referee, TreatsAResultReportedDuringTheFightAsADefeat) {
     const Json reply =
         first.client.ask("api/pvp/end_ladder", R"({"get_city_jeton":0,"win":true,"is_bot":false})");
     EXPECT_EQ(reply["data"]["exp"].integer(), 4) << "the experience for a defeat; " << reply.write();
@@ -95,7 +95,7 @@ TEST_F(Referee, RejectsAVictoryThatContradictsAnEarlierReport) {
 }
 
 // In the first turns, nobody can have won yet.
-TEST_F(Referee, AnEarlyVictoryClaimLosesTheFightIfTheOpponentPlaysOn) {
+TEST_F(Referee, TreatsAnEarlyVictoryClaimAsADefeatIfTheOpponentPlaysOn) {
     first.command(move);
     first.claimVictory();
     first.settle();
@@ -121,7 +121,7 @@ TEST_F(Referee, WaitsForADisconnectedPlayerWhoThenLoses) {
     expectWinner(second, endReason::normal);
 }
 
-TEST_F(Referee, StayingDisconnectedIsADefeat) {
+TEST_F(Referee, TreatsStayingDisconnectedAsADefeat) {
     first.command(move);
     first.settle();
     pass(longDisconnection, {&second});
@@ -129,7 +129,7 @@ TEST_F(Referee, StayingDisconnectedIsADefeat) {
 }
 
 // A device sends its first heartbeat when it has loaded the battle.
-TEST_F(Referee, NeverLoadingTheBattleIsADefeat) {
+TEST_F(Referee, TreatsNeverLoadingTheBattleAsADefeat) {
     constexpr int loadingTimeout = 40;
     advanceClock(server, loadingTimeout - 1);
     second.settle();
@@ -139,7 +139,7 @@ TEST_F(Referee, NeverLoadingTheBattleIsADefeat) {
 
 // The server compares the life of both players itself, no matter whom a player calls the winner. Here, only
 // `first` has reported any life.
-TEST_F(Referee, AfterTheLastRoundThePlayerWithMoreLifeWins) {
+TEST_F(Referee, LetsThePlayerWithMoreLifeWinAfterTheLastRound) {
     constexpr int turnsOfAFight = 80;
     first.command(reportOfLife(fullLife));
     second.skipTo("inf_fight_command");
@@ -157,7 +157,7 @@ TEST_F(Referee, IgnoresAFinalRoundReportDuringTheFirstRound) {
     expectThatFightGoesOn();
 }
 
-TEST_F(Referee, NeverTakingTheTurnIsADefeat) {
+TEST_F(Referee, TreatsNeverTakingATurnAsADefeat) {
     first.command(move);
     pass(secondsUntilStuck, {&first, &second});
     expectWinner(first, endReason::tookTooLong);
@@ -213,7 +213,7 @@ TEST_P(DisputedFight, IsWonByTheHonestPlayerIfOneClaimsVictoryAndTheOtherContinu
     expectHonestWinner();
 }
 
-TEST_P(DisputedFight, IsWonByTheHonestPlayerIfBothStopPlaying) {
+TEST_P(DisputedFight, IsWonByThePlayerWithFewerEarlierDisputesIfBothStopPlaying) {
     first.command(move);
     first.settle();
     second.command(signOfLife);  // after this, either player could act next

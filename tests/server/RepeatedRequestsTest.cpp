@@ -101,7 +101,7 @@ TEST_F(RepeatedRequest, IsOnlyRememberedIfItHasChangedSomething) {
 
 // Replies only contain values that the client does not know yet. After a lost reply, the next one repeats
 // them.
-TEST_F(RepeatedRequest, IsNotNeededBecauseTheNextReplyContainsTheLostChanges) {
+TEST_F(RepeatedRequest, IsUnnecessaryIfTheNextReplyContainsTheLostChanges) {
     changePlayer(client, [](Player& player) {
         player.pk_jeton = 7;
         player.coin = 8;

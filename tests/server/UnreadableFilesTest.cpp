@@ -81,7 +81,7 @@ TEST_F(UnreadableFiles, HoldBackTheirUpdateAndAllLaterOnes) {
 
 // A `FolderWatch` finds out whether any file has changed since the last call. Only then does the server read
 // the files again, which takes some time.
-TEST_F(UnreadableFiles, MakeAFolderWatchReportOnlyOneChange) {
+TEST_F(UnreadableFiles, AreReportedAsOneChangeByFolderWatch) {
     FolderWatch watch(files.path);
     watch.hasChanged();  // remembers the files as they are now
     for (const char* name :

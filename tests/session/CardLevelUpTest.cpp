@@ -35,7 +35,7 @@ TEST_F(CardLevelUpTest, ALevelCostsHeroSouls) {
     EXPECT_EQ(cardChanges.heard, 1);
 }
 
-TEST_F(CardLevelUpTest, ImpatientTapsBuyNothingUntilTheNewPriceIsVisible) {
+TEST_F(CardLevelUpTest, TapsBuyNothingUntilTheNewPriceIsVisible) {
     openLevelUps(cardWithSpares);
     for (int level : {4, 5, 6}) {
         EXPECT_TRUE(isButtonLit());
@@ -70,7 +70,7 @@ TEST_F(CardLevelUpTest, ALevelUpFailsWithoutEnoughSoulsOrCopies) {
     }
 }
 
-TEST_F(CardLevelUpTest, ACardAtTheHighestLevelOffersNoFurtherLevel) {
+TEST_F(CardLevelUpTest, ACardAtTheHighestLevelCannotBeLevelledUp) {
     startAs(format(R"({"cards":{"3_card":{"num":90,"lv":%d}},"heroSoul":90000})", game->maxCardLv - 1));
     openLevelUps(cardWithSpares);
     EXPECT_EQ(textIn(copiesText), "/89") << "One of the 90 copies cannot be spent.";

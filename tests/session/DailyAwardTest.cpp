@@ -66,7 +66,7 @@ TEST_F(DailyAwardTest, NewPlayersGetOneGiftADay) {
     }
 }
 
-TEST_F(DailyAwardTest, TheGiftsForNewPlayersDoNotStartAgain) {
+TEST_F(DailyAwardTest, TheGiftsForNewPlayersAreGivenOnlyOnce) {
     open(Stage::Activities);
     for (int gift = 1; gift <= giftsForNewPlayers; ++gift) {
         tap(giftsTab);

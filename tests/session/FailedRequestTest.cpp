@@ -116,7 +116,7 @@ TEST_F(FailedRequestTest, AnIncompleteReplyLeadsToTheLogin) {
     }
 }
 
-TEST_F(FailedRequestTest, AfterASeriousServerErrorThePlayerLogsInAgainAndHasLostNothing) {
+TEST_F(FailedRequestTest, ASeriousServerErrorLeadsToTheLoginButNothingIsLost) {
     for (const CostlyRequest& request : costlyRequests) {
         SCOPED_TRACE(request.path);
         sendWithFault(request, seriousError);

@@ -19,7 +19,7 @@ TEST_F(KeptRequestsTest, ARefusedReportIsSentAgain) {
 }
 
 // Until a guest has logged in to a hotel's network, it answers all requests with its login page.
-TEST_F(KeptRequestsTest, AReportIsSentAgainIfAHotelsLoginPageAnswersIt) {
+TEST_F(KeptRequestsTest, AReportIsSentAgainIfAWiFiLoginPageAnswers) {
     for (const Fight& fight : fights) {
         SCOPED_TRACE(fight.what);
         winWithFault(fight, R"({"do":"text","text":"<html>Welcome to our hotel</html>"})");

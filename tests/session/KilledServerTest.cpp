@@ -87,7 +87,7 @@ TEST_F(KilledServerTest, EverythingThatTheServerHasConfirmedIsKept) {
 }
 
 // With the wrong folder, the server knows no players. Even then, the phone must not forget the guest's uid.
-TEST_F(KilledServerTest, AGuestIsRecognisedOnceTheServerUsesTheRightFolderAgain) {
+TEST_F(KilledServerTest, AGuestIsRecognisedWhenTheServerUsesTheRightFolderAgain) {
     const std::filesystem::path folder = server.data.path, away = folder / "away";
     const auto movePlayers = [](const std::filesystem::path& from, const std::filesystem::path& to) {
         for (const char* file : {"players.db", "players.db-wal", "players.db-shm"}) {

@@ -51,7 +51,7 @@ TEST_F(MidnightTest, NewTasksAppearWhileTheirScreenIsOpen) {
     EXPECT_EQ(stage(), Stage::Tasks);
 }
 
-TEST_F(MidnightTest, StaminaIsFullAndCheapAgain) {
+TEST_F(MidnightTest, StaminaIsRefilledAndItsPricesAreReset) {
     changeAndLogIn(R"({"buy_stamina_cnt":2,"stamina":5})");
     openTasks();
     letTimePass(day);

@@ -93,7 +93,7 @@ TEST_F(NewPlayerTest, ThePlayerGetsTheChosenPictureAndTheNameWithoutSpaces) {
 }
 
 // Each request fails once. Sending it again continues at the same step.
-TEST_F(NewPlayerTest, ANewPlayerGetsInDespiteServerErrors) {
+TEST_F(NewPlayerTest, ANewPlayerReachesTheHubDespiteServerErrors) {
     const struct {
         const char *fault, *name;
     } cases[] = {{.fault = loseRequest, .name = "Tansy"},

@@ -241,7 +241,7 @@ TEST_F(NewLevelTest, ClosingTheLevelUpPopUpLeavesTheResultScreenOpen) {
 
 // --- What the screen shows
 
-TEST_F(ResultScreenTest, ACardThatIsIntroducedSeparatelyLeavesNoGapAmongTheRewards) {
+TEST_F(ResultScreenTest, ANewCardLeavesNoGapAmongTheRewards) {
     prepareResult(FightType::Conquest);
     game->fightRewardItems = {gold(41), card("2_card"), gold(42), gold(43), gold(44)};
     openResult(Outcome::Victory);

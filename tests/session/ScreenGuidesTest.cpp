@@ -172,7 +172,7 @@ TEST_P(ScreenGuidesTest, AGuideCanBeFinishedAfterATapOnTheBackButton) {
 }
 
 // The player touches things before they have stopped moving, and touches them several times.
-TEST_P(ScreenGuidesTest, AnImpatientPlayerReachesTheEndOfAGuide) {
+TEST_P(ScreenGuidesTest, RapidTapsDoNotBlockAGuide) {
     openScreen();
     for (int i = 0; i < mostTouches && isGuideWaiting(); ++i) {
         if (const auto touch = Pupil::next()) {

@@ -28,7 +28,7 @@ protected:
 
 // The game reports the end of the guide before it starts the fight. Both replies are late here, so they
 // arrive between the taps.
-TEST_F(TeamFightTest, ImpatientTapsStartAFightOnlyOnce) {
+TEST_F(TeamFightTest, RepeatedTapsStartOnlyOneFight) {
     constexpr const char* halfASecondLate = R"({"do":"late","seconds":0.5})";
     constexpr int stamina = 50;
     startAs(fullTeam);
@@ -48,7 +48,7 @@ TEST_F(TeamFightTest, ImpatientTapsStartAFightOnlyOnce) {
 }
 
 // The player puts one finger on a flag, starts the fight with another one, and then releases the flag.
-TEST_F(TeamFightTest, ChoosingAFlagTooLateDoesNotBlockTheFight) {
+TEST_F(TeamFightTest, ChoosingAFlagLateDoesNotBlockTheFight) {
     constexpr int secondFinger = 1;
     startAs(fullTeam);
     prepareConquest();

@@ -181,7 +181,7 @@ TEST_F(InvalidFileTest, ASkeletonWithAnInvalidFileIsNotCreated) {
     for (const Case& c : cases) EXPECT_FALSE(load(c)) << c.what;
 }
 
-TEST_F(InvalidFileTest, ASkeletonWithAWrongNameCanBeShown) {
+TEST_F(InvalidFileTest, ASkeletonWithAnUnknownPartOrPictureCanBeShown) {
     const Case cases[] = {
         {"a parent that comes later", burstWith(R"("in": "star")", R"("in": "hub")"), atlas},
         {"an unknown picture", burstWith(R"("picture": "absent")", R"("picture": "glow")"), atlas},

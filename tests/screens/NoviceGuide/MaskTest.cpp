@@ -84,7 +84,7 @@ TEST_F(MaskTest, AMaskThatCannotBeTappedLetsAllTouchesThrough) {
     EXPECT_EQ(guide->steps, 0);
 }
 
-TEST_F(MaskTest, InTutorialBattlesSeveralTapsEndOnlyOneStep) {
+TEST_F(MaskTest, SeveralTapsEndOnlyOneStepOfATutorialBattle) {
     SceneManager::getInctanse()->m_isNewBie = true;
     constexpr int someStep = 4, nextStep = 5;
     mask->guideStep = someStep;
