@@ -129,9 +129,9 @@ TEST_F(CoveredButtonTest, ALongTipStopsBlockingTouchesBeforeItDisappears) {
     constexpr double blockingSeconds = 1.3, moment = 0.05;
     TIPLayer* tip = open(TIPLayer::Tip, textOf("key616"));
     swallowTouches(tip);
-    wait(blockingSeconds + moment);
+    play(blockingSeconds + moment);
     EXPECT_TRUE(tip->isRunning());
-    tap(besideTheBox);
+    tapWithoutWaiting(besideTheBox);
     EXPECT_EQ(clicks, 1);
 }
 
