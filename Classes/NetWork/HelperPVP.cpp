@@ -80,6 +80,7 @@ void HelperPVP::terminalProcess(DuelState next) {
 
 void HelperPVP::close(bool) {
     log("WebSocketDelegate::close m_socket=%p", static_cast<void*>(m_socket.get()));
+    isReportRefused = false;  // if the player leaves the battle, `StartLoading` sends the report again
     if (!m_socket) return;
     m_socket->close();
     terminalProcess(Over);

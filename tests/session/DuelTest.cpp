@@ -154,6 +154,26 @@ TEST_F(DuelFixture, ADuelIsNotReportedAgainIfTheServerRefusesALaterRequest) {
     EXPECT_EQ(defeats.heard, 1);
 }
 
+TEST_F(DuelFixture, ARefusedReportIsSentOnlyOnceIfThePlayerLeavesTheBattle) {
+    change(R"({"name":"Tansy"})");
+    reachTurnOf(Side::Player);
+    spoil("api/pvp/end_ladder", refusal);
+    disconnectOpponent();
+    ASSERT_TRUE(awaitText("Not now."));
+    open(Stage::Login);
+    tap(loginButton);
+    awaitShown("Your last victory counts!");
+    EXPECT_EQ(stored()["ladder"]["duels"].number(), 1);
+    tapAndWait(closeNoticeButton);
+    openTeamForStage();
+    drag(teamSlots[0], teamSlots[3]);
+    spoil("api/card/set_team", refusal);
+    tapAndWait(backButton);
+    closeRefusal();
+    settle();
+    EXPECT_EQ(victories.heard + defeats.heard, 1);
+}
+
 TEST_F(DuelFixture, AVictoryWhoseReportIsLostCountsAfterTheNextLogin) {
     change(R"({"name":"Tansy"})");
     reachTurnOf(Side::Player);
