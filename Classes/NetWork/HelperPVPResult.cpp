@@ -143,9 +143,11 @@ void HelperPVP::sendResult() {
 
 // Runs after every refused request.
 void HelperPVP::reportRefused(Ref*) {
+    // Null if an app calls `PareJson` itself.
     const SentRequest* request = NetworkManager::getInstance()->answered();
     // `StartLoading` takes care of reports that are left over from the last session.
-    const bool isReport = request && request->kind == RequestKind::PvpEnd && !request->isLeftOver;
+    const bool isLeftOver = request && request->isLeftOver;
+    const bool isReport = RequestData::getInstance()->getcurrentIF() == RequestKind::PvpEnd && !isLeftOver;
     if (isReport && hasResult()) isReportRefused = true;
 }
 

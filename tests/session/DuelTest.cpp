@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "DuelFixture.h"
+#include "NetWork/WaittingLayer.h"
 
 namespace {
 
@@ -152,6 +153,18 @@ TEST_F(DuelFixture, ADuelIsNotReportedAgainIfTheServerRefusesALaterRequest) {
     closeRefusal();
     settle();
     EXPECT_EQ(defeats.heard, 1);
+}
+
+TEST_F(DuelFixture, ADuelIsReportedAgainIfAnAppReadsTheRefusalItself) {
+    reachTurnOf(Side::Player);
+    surrender();
+    expectResult(Outcome::Defeat);
+    WaittingLayer::showOverlay();
+    requests->setcurrentIF(RequestKind::PvpEnd);
+    requests->PareJson(R"({"error_code":7,"error_msg":"Not now."})");
+    closeRefusal();
+    settle();
+    EXPECT_EQ(defeats.heard, 2);
 }
 
 TEST_F(DuelFixture, ARefusedReportIsSentOnlyOnceIfThePlayerLeavesTheBattle) {
