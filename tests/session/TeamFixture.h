@@ -22,7 +22,7 @@ protected:
     // Logs in a new player and opens the first team. `patch` changes the player's record first.
     void startAs(const std::string& patch = "{}") {
         constexpr int firstStage = 1, afterLastStage = 9;
-        open(Stage::Login);  // saves the previous player's team
+        open(Stage::Login);  // closes the previous player's team screen
         logInAs({R"({"lv":20,"diamond":0,"stamina":90,"capital_city":"0",
             "cards":{"1_card":{"num":1,"lv":4},"2_card":{"num":1},"3_card":{"num":1},"6_card":{"num":1},
                      "5_card":{"num":1}},
