@@ -8,6 +8,7 @@
 #include "UI/CityConstruction/CityTools.h"
 #include "UI/Draws/GetNewCardLayer.h"
 #include "UI/ScreenTools.h"
+#include "engine/scene/Actions.h"
 #include "engine/skeleton/Spine.h"
 
 namespace {
@@ -23,29 +24,26 @@ constexpr const char *closingLock = "interfacess01_0", *closingLight = "interfac
 
 // Plays an animation once in front of `place` and removes it. Then calls `then`, even if there is no such
 // animation. If you remove the animation before it has ended, `then` is not called.
-Node* playOnce(Node* screen, const char* name, Node* place, float scale = 1,
-               std::function<void()> then = {}) {
+Node* playEffect(Node* screen, const char* name, Node* place, float scale = 1,
+                 const std::function<void()>& then = {}) {
     Spine* effect = addSpineAt(place, name, effectZ);
-    auto finishSoon = [screen, effect = WeakPtr<Node>(effect), then = std::move(then)] {
-        screen->callAfter(secondsAfterEffect, [effect, then] {
-            if (effect) effect->removeFromParent();
-            if (then) then();
-        });
-    };
     if (!effect) {
-        finishSoon();
+        screen->callAfter(secondsAfterEffect, then);
         return nullptr;
     }
     effect->setScale(scale);
-    effect->setEndListener([finishSoon](int) { finishSoon(); });
+    effect->setEndListener([effect, screen, then](int) {
+        effect->runAction(sequence(wait(secondsAfterEffect), removeSelf()));
+        screen->callAfter(secondsAfterEffect, then);
+    });
     effect->playOnce("animation");
     return effect;
 }
 
-void playUnlocking(Node* screen, Node* lock, float scale, std::function<void()> then = {}) {
+void playUnlocking(Node* screen, Node* lock, float scale, const std::function<void()>& then = {}) {
     screen->callAfter(secondsUntilUnlockSound, [] { playSound("challenge_unlock.mp3"); });
-    playOnce(screen, openingLock, lock, scale);
-    playOnce(screen, openingLight, lock, scale, std::move(then));
+    playEffect(screen, openingLock, lock, scale);
+    playEffect(screen, openingLight, lock, scale, then);
 }
 
 }  // namespace
@@ -65,7 +63,7 @@ void CityChallengeModeNew::openFirstRoom() {
     playSound("challenge_unlock.mp3");
     Node* lock = roomLock(firstRoom);
     if (lock) lock->setVisible(false);
-    playOnce(this, openingLock, lock, scaleAfterPayment, [this] { endAnimation(); });
+    playEffect(this, openingLock, lock, scaleAfterPayment, [this] { endAnimation(); });
 }
 
 void CityChallengeModeNew::endAnimation() {
@@ -73,7 +71,7 @@ void CityChallengeModeNew::endAnimation() {
     switchOneCustom();
 }
 
-// If the player comes from a victory that has completed the floor or opened another room, shows this.
+// Shows what the player's last victory has opened: the box of the floor or another room.
 void CityChallengeModeNew::showOpened() {
     switch (takeOpened(challengeKey(chosenFloor), challengeKey(chosenRoom))) {
         case Opened::Nothing: break;
@@ -105,8 +103,8 @@ void CityChallengeModeNew::lockRoomsDownFrom(int room) {
     if (room == firstRoom) return endAnimation();
     playSound("challenge_lock.mp3");
     const WeakPtr<Node> lock = roomLock(room);
-    playOnce(this, closingLight, lock);
-    const WeakPtr<Node> animatedLock = playOnce(this, closingLock, lock);
+    playEffect(this, closingLight, lock);
+    const WeakPtr<Node> animatedLock = playEffect(this, closingLock, lock);
     callAfter(secondsBetweenLocks, [this, room, lock, animatedLock] {
         if (animatedLock) animatedLock->removeFromParent();
         if (lock) lock->setVisible(true);  // replaces the animated lock

@@ -64,6 +64,7 @@ bool CityChallengeModeNew::init() {
     root = addBackground("tiaozhan.csb");
     addPanels();
     switchOneCustom();
+    showOpened();
     schedule(&CityChallengeModeNew::updateSelf, 1);
     updateSelf();
 
@@ -151,8 +152,7 @@ void CityChallengeModeNew::leave() {
 
 // --- The floor
 
-// Draws the floor and the details of one room. On the first call after a victory, an animation shows what the
-// victory has opened.
+// Draws the floor and the details of one room.
 void CityChallengeModeNew::switchOneCustom() {
     showFloor();
     if (const std::optional<int> room = floors.roomToShow(chosenFloor)) {
@@ -160,7 +160,6 @@ void CityChallengeModeNew::switchOneCustom() {
     } else {
         showPrices();
     }
-    showOpened();
 }
 
 void CityChallengeModeNew::showFloor() {
