@@ -36,14 +36,13 @@ void CityTalk::goOn() {
     if (!city) return openScreen(Stage::WorldMap);  // the table does not contain the chosen city
     if (city->status >= CityStatus::Conquered) return celebrateCity();  // the player has won its last stage
     if (!isBeforeFight) return openScreen(Stage::ConquestMap);
-    fadePortraits();
-    callAfter(0.3f, openTeamScreen);
+    fadePortraits(openTeamScreen);
 }
 
 // After a victory, skipping leads to the same screens as reading. Before a fight, it also skips the fading.
 void CityTalk::skip() {
     if (!isBeforeFight || !city) return goOn();
-    if (city->status >= CityStatus::Conquered) return openScreen(Stage::CityHub);
+    if (city->status >= CityStatus::Conquered) return openScreen(Stage::CityHub);  // no fight is left
     openTeamScreen();
 }
 

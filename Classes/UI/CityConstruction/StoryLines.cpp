@@ -138,8 +138,10 @@ void StoryLines::dressAsPlayer() {
     if (hero.name) hero.name->setString(player->name);
 }
 
-void StoryLines::fadePortraits() {
+void StoryLines::fadePortraits(const std::function<void()>& then) {
+    constexpr float fadeSeconds = 0.3f;
     for (const Speaker* speaker : {&hero, &counterpart}) {
-        if (speaker->portrait) speaker->portrait->runAction(fadeOut(0.3f));
+        if (speaker->portrait) speaker->portrait->runAction(fadeOut(fadeSeconds));
     }
+    callAfter(fadeSeconds, then);
 }

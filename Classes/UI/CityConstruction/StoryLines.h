@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "Parse/GameRecords.h"
@@ -22,7 +23,7 @@ protected:
     void tell(RefVector<TalkDialogue> story, int firstLine, const std::string& title);
     virtual void goOn() = 0;
     virtual void skip() { goOn(); }
-    void fadePortraits();
+    void fadePortraits(const std::function<void()>& then);
 
 private:
     // The widgets of one side.
