@@ -39,7 +39,7 @@ Vec2 MapMotion::covering(Vec2 place, float scale) const {
 }
 
 void MapMotion::drag(Vec2 distance) {
-    if (panel) panel->setPosition(covering(panel->getPosition() + distance, panel->getScale()));
+    panel->setPosition(covering(panel->getPosition() + distance, panel->getScale()));
 }
 
 // Makes this place on the screen the centre of scaling. The panel does not move; only its anchor does.
@@ -51,7 +51,6 @@ void MapMotion::setFixedPoint(Vec2 place) {
 }
 
 void MapMotion::pinch(Vec2 first, Vec2 second, Vec2 firstBefore, Vec2 secondBefore) {
-    if (!panel) return;
     const float distanceBefore = firstBefore.distance(secondBefore);
     const float ratio = distanceBefore > 0 ? first.distance(second) / distanceBefore : 1;
     const Vec2 centre = (first + second) / 2;
@@ -69,7 +68,7 @@ void MapMotion::swipe(Vec2 from, Vec2 to, float seconds) {
 }
 
 void MapMotion::glide() {
-    if (!panel || glideDistance <= 0) return;
+    if (glideDistance <= 0) return;
     const Vec2 from = panel->getPosition();
     drag(glideDirection * glideDistance);
     const bool isAlmostStill = from.distance(panel->getPosition()) <= shortestGlideDistance;

@@ -9,7 +9,7 @@
 // All positions are in screen coordinates.
 class MapMotion {
 public:
-    void start(Node* map) { panel = map; }
+    void start(Node* map) { panel = map; }  // call this first
 
     void drag(Vec2 distance);
     void coverScreen() { drag({}); }  // call this after making the map smaller
