@@ -48,11 +48,12 @@ void CityConquer::initConquerUI() {
     auto* game = CGameData::getInstance();
     const int stages = game->getCurrentCityConquerNUm(city->cityId);
     setText(panel, "Text_QD0", format(textOf("key70"), city->curConquer, stages));  // "Conquest: %d of %d"
-    const bool isClosed = city->status == CityStatus::Closed;
-    if (!isClosed && city->status != CityStatus::BeingConquered) return;  // keeps the layout's own buttons
-    for (const char* part : {"btn_JS", "Text_JB"}) setShown(panel, part, isClosed);
-    if (isClosed) setText(panel, "Text_JB", std::to_string(game->OpenCityCostCoin(city)));
-    setShown(panel, "btn_ZF", !isClosed);
+    const bool canBuy = city->status == CityStatus::Closed;
+    const bool canFight = city->status == CityStatus::BeingConquered;
+    if (!canBuy && !canFight) return;  // keeps the layout's own buttons
+    for (const char* part : {"btn_JS", "Text_JB"}) setShown(panel, part, canBuy);
+    if (canBuy) setText(panel, "Text_JB", std::to_string(game->OpenCityCostCoin(city)));
+    setShown(panel, "btn_ZF", canFight);
 }
 
 // Pays for the city. The reply opens the road through it. If the server refuses, the player can try again.
