@@ -44,13 +44,13 @@ bool CityAssemble::init() {
     } else if (!isGuideOnMap()) {
         mapPanel->setPosition(placeForNextGoal());
     }
+    animeScaleFirst();
 
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &CityAssemble::mainCityAwardShow, "cmd_miancityaward");
     center->addObserver(this, &CityAssemble::mapMoveTotwoCity, "cmd_maptotwocity");
     center->addObserver(this, &CityAssemble::addCapitalChest, "cmd_newday");
     listenToFingers();
-    animeScaleFirst();
     for (const char* scenery : {"scene_00_2_1", "scene_00_1_0"})
         playSpine(scenery, mapPanel, {.loops = true, .anchor = {0, 0}});
     return true;
