@@ -90,8 +90,8 @@ void CityAssemble::lightUp(int city) {
         if (Node* node = find(mapPanel.get(), format(part, city))) node->setLocalZOrder(++z);
     }
     Node* banner = find(this, "free");
-    if (!banner) return;
     const CurentCityData* data = CGameData::getInstance()->getTargetIndexCurentCityData(city);
+    if (!banner || !data) return;
     fitText(setText(banner, "freeWords", format(translated("%s is free!"), data->name)), bannerWidth);
     banner->setVisible(true);
     banner->setScale(0.1f);
