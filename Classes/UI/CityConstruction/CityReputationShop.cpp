@@ -26,7 +26,7 @@ CityReputationShop* CityReputationShop::create() {
 }
 
 bool CityReputationShop::init() {
-    city = chosenCityOrLeave(this);
+    city = chosenCityOrLeave(this);   // first, because `TokenShop::init` asks for the offers
     if (!city) return Layer::init();  // an empty screen, which the world map replaces
     if (!TokenShop::init()) return false;
     if (auto* token = find<Sprite>(this, "sp_DB")) {  // only this shop's layout also has a large token
