@@ -13,8 +13,7 @@ namespace {
 
 int newCardsOf(int campId) {
     const auto& newCards = CGameData::getInstance()->teamCardSprites;  // despite the name, only the new cards
-    return static_cast<int>(
-        std::ranges::count_if(newCards, [&](const CardSprite* card) { return card->camp == campId; }));
+    return static_cast<int>(std::ranges::count(newCards, campId, &CardSprite::camp));
 }
 
 }  // namespace

@@ -11,6 +11,14 @@
 #include "UI/Collection/Handbook.h"
 #include "UI/ScreenTools.h"
 
+namespace {
+
+int copiesIn(const Army* team, const CardBase* card) {
+    return team ? static_cast<int>(std::ranges::count(team->cards, card->id, &CardSprite::id)) : 0;
+}
+
+}  // namespace
+
 // Returns the team for which the player picks a card.
 const Army* Handbook::editedTeam() const {
     if (getOpenersTeam) return getOpenersTeam();  // set by the team screen that opens before a battle
@@ -21,17 +29,12 @@ const Army* Handbook::editedTeam() const {
 }
 
 bool Handbook::isInTeam(const CardBase* card) const {
-    const Army* team = editedTeam();
-    return team && std::ranges::any_of(team->cards, [card](auto* member) { return member->id == card->id; });
+    return copiesIn(editedTeam(), card) > 0;
 }
 
 // Returns how many copies of a card are not in the team yet.
 int Handbook::copiesLeft(const CardBase* card) const {
-    const Army* team = editedTeam();
-    if (!team) return card->num;
-    const auto used =
-        std::ranges::count_if(team->cards, [&](const CardSprite* member) { return member->id == card->id; });
-    return card->num - static_cast<int>(used);
+    return card->num - copiesIn(editedTeam(), card);
 }
 
 // Callback of a card's pop-up. If the player chose to add the card to the team, the pop-up is the sender. The
