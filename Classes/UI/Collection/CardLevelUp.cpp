@@ -83,6 +83,7 @@ struct Price {
 
 // Returns the price of the card's next level. Empty if the tables contain none, as for the highest level.
 std::optional<Price> nextLevelPrice(const CardSprite* card) {
+    if (!card) return {};
     const auto& tables = CGameData::getInstance()->cardUpCosts;
     const int table = std::atoi(card->lvup_consume_id.c_str()) - 1;  // these ids count from 1
     if (table < 0 || table >= std::ssize(tables)) return {};
@@ -146,7 +147,7 @@ void Cardmoreinfolayer::judgeLevelUp() {
     if (trade != Trade::Ready) return;
     playClick();
     removeAllEffect();
-    const auto price = card ? nextLevelPrice(card) : std::nullopt;
+    const auto price = nextLevelPrice(card);
     if (!price) return;
     if (const char* reason = reasonAgainst(*price, card)) return CreateTIPLayer(textOf(reason));
     const bool takesFromTeam = card->num - price->copies < copiesInUse();
@@ -172,7 +173,7 @@ void Cardmoreinfolayer::cardlevelupCallBack(Ref*) {
 void Cardmoreinfolayer::setLevelUp() {
     removeAllEffect();
     if (!card || !panel) return;
-    const bool hasRisen = trade == Trade::LevelUpSent;
+    const bool hasRisen = trade == Trade::LevelUpSent;  // its reply has arrived
     if (hasRisen) {
         showResultFor(effectSeconds + readingSeconds);
         playSound("common_card_lvup.mp3");
