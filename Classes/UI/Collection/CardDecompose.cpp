@@ -162,14 +162,12 @@ void Cardmoreinfolayer::decomPoseEffect() {
     removeAllEffect();
     playEffect("interfacedecomposition01_1", onScreen);
     if (!panel) return;
-    panel->runAction(sequence(wait(0.1f), call([this] {
-                                  // The effect adds light, so two of them at the same time are twice as
-                                  // bright.
-                                  for (int light = 0; light < 2; ++light)
-                                      playEffect("interfacedecomposition02_1", onScreen);
-                              }),
-                              wait(0.1f),
-                              call([this] { playEffect("interfacedecomposition04_1", onScreen); })));
+    auto flash = [this] {
+        // The effect adds light, so two of them at the same time are twice as bright.
+        for (int light = 0; light < 2; ++light) playEffect("interfacedecomposition02_1", onScreen);
+    };
+    auto fade = [this] { playEffect("interfacedecomposition04_1", onScreen); };
+    panel->runAction(sequence(wait(0.1f), call(flash), wait(0.1f), call(fade)));
 }
 
 // Runs when the player has released the last copy. The card fades out, then the pop-up closes.
