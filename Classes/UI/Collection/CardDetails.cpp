@@ -99,9 +99,9 @@ void Cardmoreinfolayer::detailBntCallBack(int skill) {
     showDescription(*data, isMainSkill ? mainSkillStyle : favourSkillStyle, isLocked);
 }
 
-// True for cards of an arena run, and for those that a challenge room lends, but not for their other forms.
+// True for the cards of an arena run and those that a challenge room lends, but not for their other forms.
 bool Cardmoreinfolayer::isBorrowed() const {
-    return mode == OfArena || (lent && mode != OtherForm);
+    return mode != OtherForm && (mode == OfArena || lent);
 }
 
 // Every skill except the main skill has to be unlocked with favour. Borrowed cards cannot gain favour, but
