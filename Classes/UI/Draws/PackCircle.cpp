@@ -60,8 +60,8 @@ void PackCircle::removePack() {
 }
 
 void PackCircle::clearCircle() {
-    removeEffects({Mist, MoreMist, Opens, Works});
-    if (pack) pack->removeFromParent();
+    removePack();
+    removeEffects({Mist, Opens});
 }
 
 // --- Effects
