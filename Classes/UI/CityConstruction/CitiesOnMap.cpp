@@ -10,7 +10,7 @@
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
 #include "engine/draw/Sprite.h"
-#include "engine/ui/Button.h"
+#include "engine/ui/Widget.h"
 
 namespace {
 
@@ -82,7 +82,7 @@ void CityAssemble::showCity(int city) {
 }
 
 void CityAssemble::showCapital(int city, const CurentCityData& data) {
-    auto* button = static_cast<Button*>(cities[static_cast<size_t>(city)].button.get());
+    Node* button = cities[static_cast<size_t>(city)].button;
     Node* emblem = addLayout(button, "SeZhiZC.csb");
     emblem->setPosition(centreOf(button));
     setPicture(emblem, "Image_TT", format("tuteng_%s.png", data.cityId));

@@ -71,7 +71,6 @@ Node* createLevelColumn(const CurentCityData& city, int level) {
     return column;
 }
 
-// In every city, the player has at least the first rank.
 Node* createRankColumn(const CurentCityData& city, int rank) {
     Node* column = Layouts::load("City_Prestige_Up.csb");
     column->setPosition(0, 220);

@@ -132,7 +132,7 @@ void CityAssemble::openClosedCity(const CurentCityData& city) {
     if (SceneManager::getInctanse()->m_isNewBie) return MaskLayer::getInstance()->MaskCallbackTarget();
     auto* game = CGameData::getInstance();
     if (city.needUserLevel > game->myMaster->lv)
-        return CreateTIPLayer(format(translated("%d级开放"), city.needUserLevel));
+        return CreateTIPLayer(format(translated("%d级开放"), city.needUserLevel));  // "Opens at level %d"
     continueGuide("opencity");
     game->currentCityId = city.cityId;
     getParent()->addChild(CityConquer::create(), popupZ);
