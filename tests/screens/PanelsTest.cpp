@@ -176,7 +176,7 @@ TEST_F(RowsTest, RowsReachTheirPlaceEvenIfTheTableIsReloadedMeanwhile) {
 TEST_F(RowsTest, ExitLayerCallsBackAfterThePanelsAndRowsHaveLeft) {
     constexpr double shortestExit = 0.05, panelSeconds = 0.2, rowSeconds = 0.2;
     const auto expectCallbackAfter = [this](double seconds) {
-        constexpr double moment = 0.05;
+        constexpr double moment = 0.025;  // shorter than the shortest exit
         waitForEntrance();
         listener.yesses = 0;
         leave();
