@@ -153,7 +153,7 @@ TEST_F(StoryTest, AScriptCanContinueTheDialogue) {
     continueAfterTap();
     readFirstLine();
     tapSomewhere();
-    awaitShown("Second");
+    ASSERT_TRUE(playUntil([] { return isShown("Second"); }));
     constexpr double secondsBetweenTaps = 0.5;  // enough, because the speaker is already on the screen
     play(secondsBetweenTaps);
     tapSomewhere();
