@@ -141,6 +141,8 @@ TEST_F(MaskTest, TheNextMaskHasTheSameHolesUnlessTheGuideClearsThem) {
     cutHole({});
     EXPECT_EQ(shape->getParent(), mask->stencil.get());
     mask->highlights.clear();
+    cutHole({});
+    EXPECT_FALSE(shape->getParent());
 }
 
 TEST_F(MaskTest, AMaskDisappearsWithItsScreen) {
