@@ -26,6 +26,13 @@ constexpr Size cellSize{210, 580};
 constexpr float slidingWidth = 340;  // wider than a cell, so that only the first columns slide in
 constexpr Rect levelsArea{150, 10, 1184, 600}, reputationArea{150, 260, 1184, 400};
 
+// Neither a table nor the server tells the client the price of a new capital. Only the layout of the first
+// tab contains it, as a text.
+int readPriceOfCapital(Node* details) {
+    const auto* price = find<Text>(details, priceText);
+    return price ? std::atoi(price->getString().c_str()) : 0;
+}
+
 }  // namespace
 
 CityInformation* CityInformation::create() {
@@ -127,6 +134,7 @@ void CityInformation::showDetails() {
     setPicture(details, "Image_TT", format("tuteng_%s.png", city->cityId));
     setPicture(details, "Image_JQ", flagOf(*city));
     showCapital(details);
+    priceOfCapital = readPriceOfCapital(details);
 }
 
 void CityInformation::showCapital(Node* details) {
@@ -136,10 +144,6 @@ void CityInformation::showCapital(Node* details) {
     if (choose) choose->setTouchEnabled(!isCapital);
     setShown(details, "Image_DQZC", isCapital);
     for (const char* part : {"Image_XH", priceText}) setShown(details, part, !capital.empty() && !isCapital);
-    // Neither a table nor the server tells the client this price. Only the layout of this tab contains it, as
-    // a text.
-    if (const auto* price = find<Text>(details, priceText))
-        priceOfCapital = std::atoi(price->getString().c_str());
 }
 
 // Runs when the player taps on the button. While the guide about cities runs, the tap only continues the
