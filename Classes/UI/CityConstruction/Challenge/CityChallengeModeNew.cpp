@@ -31,6 +31,7 @@ constexpr const char* floorLockImage = "Image_%d";
 constexpr const char* roomButton = "btn_TZGQ%d";
 constexpr const char* perfectRoomButton = "btn_TZGQ_%d";  // covers `roomButton` after a perfect victory
 constexpr const char* roomFrame = "btn_TZGQ_0_%d";
+constexpr const char* roomLockImage = "Image_%d";  // numbered forwards, unlike `floorLockImage`
 
 // Most widgets of floors and rooms are numbered backwards: the last floor or room has the number 0.
 std::string ofFloor(const char* widget, int floor) {
@@ -213,7 +214,7 @@ Node* CityChallengeModeNew::floorLock(int floor) const {
 }
 
 Node* CityChallengeModeNew::roomLock(int room) const {
-    return find(roomPanel.get(), format("Image_%d", room));
+    return find(roomPanel.get(), format(roomLockImage, room));
 }
 
 // --- The box of the floor
