@@ -212,13 +212,12 @@ void Cardmoreinfolayer::showLevelCost() {
 
 void Cardmoreinfolayer::showHighestLevel() {
     showGoldenFace();
-    Node* levelPlace = find(panel.get(), "ProjectNode_1");
-    const bool isAlreadyShown = levelPlace && !levelPlace->getChildren().empty();
-    if (isAlreadyShown) return;  // the widgets must move to the middle only once
     for (const char* part : nextLevelParts) hide(panel, part);
     for (const char* part : copyPriceParts) hide(panel, part);
     setShown(panel, "Text_MJLA", true);
-    if (!levelPlace) return;
+    Node* levelPlace = find(panel.get(), "ProjectNode_1");
+    const bool isLevelShown = levelPlace && !levelPlace->getChildren().empty();
+    if (!levelPlace || isLevelShown) return;  // the values must move to the middle only once
     for (const ValueRow& row : rows) {
         for (const char* part : {row.icon, row.caption, row.now}) {
             if (Node* node = find(panel.get(), part))
