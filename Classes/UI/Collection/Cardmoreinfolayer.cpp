@@ -4,6 +4,8 @@
 
 #include "UI/Collection/Cardmoreinfolayer.h"
 
+#include <utility>
+
 #include "CoreFight/Cards/CardSprite.h"
 #include "Parse/CGameData.h"
 #include "Tools/ParseEncryption.h"
