@@ -92,10 +92,13 @@ void RequestData::send_newArena(const std::string& kind) {
 // entrance of the arenas, because the ticket screen has already slid out of view.
 void RequestData::pare_newArenaBack(Json json) {
     const Json pools = json["cards_pool"];
-    const bool hasCards = pools.isArray();
     readPools(pools);
-    if (hasCards) startNextStep();
-    SceneManager::getInctanse()->RunScece(hasCards ? Stage::ArenaDraft : Stage::ArenaEntrance);
+    if (pools.isArray()) {
+        startNextStep();
+        SceneManager::getInctanse()->RunScece(Stage::ArenaDraft);
+    } else {
+        SceneManager::getInctanse()->RunScece(Stage::ArenaEntrance);
+    }
 }
 
 void RequestData::send_selectCard(int step, const std::string& cardId, const std::string& kind) {
