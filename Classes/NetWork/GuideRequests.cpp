@@ -23,26 +23,31 @@ namespace {
 constexpr int lastScriptedBattle = GuiderId::FightEight, teamStep = 8, extraBattle = 9;
 
 // The player's team in each scripted battle.
-struct ScriptedTeam {
-    std::vector<std::string> ids;
-    std::vector<int> levels;
+struct ScriptedCard {
+    std::string id;
+    int level;
 };
-const ScriptedTeam scriptedTeams[lastScriptedBattle + 1]{
+const std::vector<ScriptedCard> scriptedTeams[lastScriptedBattle + 1]{
     {},  // the first battle uses the player's own team
-    {{"2_card", "104_card"}, {15, 15}},
-    {{"2_card", "104_card", "4_card"}, {1, 15, 1}},
-    {{"3_card"}, {15}},
-    {{"3_card", "4_card"}, {15, 15}},
-    {{"106_card"}, {15}},
-    {{"109_card", "2_card"}, {15, 15}},
-    {{"106_card", "2_card", "3_card", "4_card"}, {15, 15, 15, 15}},
+    {{"2_card", 15}, {"104_card", 15}},
+    {{"2_card", 1}, {"104_card", 15}, {"4_card", 1}},
+    {{"3_card", 15}},
+    {{"3_card", 15}, {"4_card", 15}},
+    {{"106_card", 15}},
+    {{"109_card", 15}, {"2_card", 15}},
+    {{"106_card", 15}, {"2_card", 15}, {"3_card", 15}, {"4_card", 15}},
 };
 
 // Creates the player's team for a scripted battle. `MaskLayer` owns it until the end of the battle, because
 // that layer outlives the screens of the tutorial.
 void createScriptedTeam(int step) {
     if (step <= 0 || step > lastScriptedBattle) return;
-    const auto& [ids, levels] = scriptedTeams[step];
+    std::vector<std::string> ids;
+    std::vector<int> levels;
+    for (const auto& [id, level] : scriptedTeams[step]) {
+        ids.push_back(id);
+        levels.push_back(level);
+    }
     auto* owner = MaskLayer::getInstance();
     owner->dropScriptedTeam();
     owner->tutorialMaster = owned(new Master);
