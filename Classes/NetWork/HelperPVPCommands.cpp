@@ -18,7 +18,8 @@
 
 namespace {
 
-constexpr int none = -1, lastCell = 63;
+constexpr int boardCells = 64;
+constexpr int none = -1;  // instead of the index of a card or a cell
 constexpr float secondsBeforeReport = 0.5f;
 constexpr int reportTag = 1;
 
@@ -58,7 +59,8 @@ constexpr struct {
 
 std::vector<RequestText> statesOf(const Army* army) {
     std::vector<RequestText> states;
-    for (CardSprite* card : army ? army->cards : std::vector<CardSprite*>()) {
+    if (!army) return states;
+    for (CardSprite* card : army->cards) {
         if (!card->isLive || card->getCurrentHp(true) <= 0) continue;
         CardSendData state;
         state.setCardSendData(card);
@@ -305,15 +307,17 @@ void HelperPVP::readStatuses(Json data) {
 // The caster is null if the command is invalid. The battle ignores such a cast.
 void HelperPVP::readCast(Json data) {
     if (CGameData::getInstance()->isMyTurn) return log("ignored a cast outside the opponent's turn");
-    const int gem = data["tsushIndex"].number(none);
-    CardSprite* caster = gem < none || gem > lastCell ? nullptr : cardAt(data["csIndex"].number(none));
+    const int cell = data["tsushIndex"].number(none);
+    const bool hasCell = cell >= 0 && cell < boardCells;
+    const bool isValid = hasCell || cell == none;  // many skills need no gem
+    CardSprite* caster = isValid ? cardAt(data["csIndex"].number(none)) : nullptr;
     auto& numbers = CommandData::getInstance()->skillRanQueue;
     numbers = {};
     for (Json number : data["ranNUM"].items()) numbers.push(number.number());
     auto* skills = SkillManage::getInstance();
     skills->haveCardSprite = caster;
     skills->twoclickCardSprite = cardAt(data["tcsIndex"].number(none));
-    if (skills->table) skills->twoclickSushiSprite = !caster || gem == none ? nullptr : skills->table[gem];
+    if (skills->table) skills->twoclickSushiSprite = caster && hasCell ? skills->table[cell] : nullptr;
     skills->SynSkillArray(true);
     post("cmd_enemyfightskill");
     post("cmd_pvp_resettime");
