@@ -14,14 +14,20 @@ namespace {
 constexpr const char* storeKey = "keptpayments";
 constexpr size_t mostPayments = 20;
 
+// The texts of a saved payment. "state" and "award" follow.
+constexpr struct {
+    const char* name;
+    std::string Payment::* member;
+} texts[] = {{"kind", &Payment::payKind},
+             {"goods", &Payment::payGoodsIndex},
+             {"order", &Payment::order},
+             {"uid", &Payment::uid},
+             {"receipt", &Payment::storeOrder}};
+
 Payment readPayment(Json json) {
     Payment payment;
-    payment.payKind = json["kind"].text();
-    payment.payGoodsIndex = json["goods"].text();
-    payment.order = json["order"].text();
-    payment.uid = json["uid"].text();
-    payment.storeOrder = json["receipt"].text();
-    payment.state = static_cast<Payment::State>(json["state"].number());  // never renumber saved states
+    for (const auto& [name, member] : texts) payment.*member = json[name].text();
+    payment.state = static_cast<Payment::State>(json["state"].number());
     for (Json item : json["award"].items())
         payment.award.push_back({item["name"].text(), item["count"].number(), item["kind"].text()});
     return payment;
@@ -32,13 +38,8 @@ RequestText textOf(const Payment& payment) {
     for (const itemMap& item : payment.award)
         award.emplace_back().add("name", item.name).add("count", item.count).add("kind", item.kind);
     RequestText text;
-    text.add("kind", payment.payKind)
-        .add("goods", payment.payGoodsIndex)
-        .add("order", payment.order)
-        .add("uid", payment.uid)
-        .add("receipt", payment.storeOrder)
-        .add("state", static_cast<int>(payment.state))
-        .addList("award", award);
+    for (const auto& [name, member] : texts) text.add(name, payment.*member);
+    text.add("state", static_cast<int>(payment.state)).addList("award", award);
     return text;
 }
 

@@ -11,8 +11,9 @@ struct SentRequest;
 // A purchase with real money, from its start until the game server has granted the goods. The phone's app
 // store may reply late, when another player is logged in.
 struct Payment {
-    // `Failed` is not final: a payment that was reported as failed can still go through.
-    enum State { Asked, Failed, AwaitsGoods, Granted };
+    // `Failed` is not final: a payment that was reported as failed can still go through. The numbers are
+    // saved, so do not change them.
+    enum State { Asked = 0, Failed = 1, AwaitsGoods = 2, Granted = 3 };
 
     std::string payKind, payGoodsIndex;  // the goods, as the game server calls them: "diamond", "3"
     std::string order;                   // the game's own number for the payment
