@@ -79,13 +79,14 @@ void KeptRequests::save(const SentRequest& request) {
     const auto isReplaced = [&](const SavedRequest& saved) {
         return belongsTo(saved, uid) && isBattleEnd(saved.kind) == isEnd;
     };
+    const SavedRequest added{.uid = uid,
+                             .kind = request.kind,
+                             .path = request.path,
+                             .text = request.text,
+                             .world = Settings::current().world()};
     std::vector<SavedRequest> requests = loadAll();
     std::erase_if(requests, isReplaced);
-    requests.insert(isEnd ? requests.begin() : requests.end(), {.uid = uid,
-                                                                .kind = request.kind,
-                                                                .path = request.path,
-                                                                .text = request.text,
-                                                                .world = Settings::current().world()});
+    requests.insert(isEnd ? requests.begin() : requests.end(), added);
     saveAll(requests);
 }
 
