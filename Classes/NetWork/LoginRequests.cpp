@@ -109,6 +109,7 @@ const LoadingStep loadingSteps[] = {
     {"key759", reads(&RequestData::parse_cityWarShopData, &CGameData::invadeshopConfig)},
     {nullptr, freeConvertedTables},
 };
+static_assert((std::size(loadingSteps) - 1) * percentPerStep == 100);  // the last step completes the bar
 
 }  // namespace
 
