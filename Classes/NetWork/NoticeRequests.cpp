@@ -20,11 +20,12 @@ void readNotices(Json pages) {
     for (Json page : pages.items()) {
         const bool isEmptyRow = !page;
         if (!page.isArray() && !isEmptyRow) continue;
-        notices.push_back({.pageName = page[0].text(),
-                           .title = page[1].text(),
-                           .picture = page[2].text(),
-                           .heading = page[4].text(),
-                           .content = page[3].text()});  // before the heading
+        NoticeType& notice = notices.emplace_back();
+        notice.pageName = page[0].text();
+        notice.title = page[1].text();
+        notice.picture = page[2].text();
+        notice.content = page[3].text();
+        notice.heading = page[4].text();
     }
 }
 
