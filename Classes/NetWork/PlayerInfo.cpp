@@ -83,7 +83,8 @@ void readNoviceStep(Json json, const Master* master) {
 // what is new.
 void readClosedFeatures(Json json, Master* master) {
     CGameData* game = CGameData::getInstance();
-    if (!json.get("close_flags", master->closeFlags) || game->closedFlagsTaken) return;
+    const bool hasList = json.get("close_flags", master->closeFlags);
+    if (!hasList || game->closedFlagsTaken) return;
     game->closedFlagsAtLogin = master->closeFlags;
     game->closedFlagsTaken = true;
 }
