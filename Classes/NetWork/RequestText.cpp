@@ -12,6 +12,16 @@ rapidjson::Value textValue(const std::string& text, rapidjson::Document& documen
     return {text.c_str(), document.GetAllocator()};
 }
 
+// Returns a list with copies of the objects. The list belongs to the document.
+rapidjson::Value listValue(const std::vector<RequestText>& objects, rapidjson::Document& document) {
+    rapidjson::Value list(rapidjson::kArrayType);
+    for (const RequestText& object : objects) {
+        rapidjson::Value copy(object.document, document.GetAllocator());
+        list.PushBack(copy, document.GetAllocator());
+    }
+    return list;
+}
+
 }  // namespace
 
 RequestText fromPlayer() {
@@ -21,9 +31,8 @@ RequestText fromPlayer() {
 }
 
 std::string listText(const std::vector<RequestText>& objects) {
-    RequestText owner;
-    owner.addList("list", objects);
-    return toJsonText(owner.document["list"]);
+    rapidjson::Document document;
+    return toJsonText(listValue(objects, document));
 }
 
 std::vector<std::string> teamSlots(std::vector<std::string> cardIds) {
@@ -86,11 +95,7 @@ RequestText& RequestText::addList(const char* name, const std::vector<int>& numb
 }
 
 RequestText& RequestText::addList(const char* name, const std::vector<RequestText>& objects) {
-    rapidjson::Value list(rapidjson::kArrayType);
-    for (const RequestText& object : objects) {
-        rapidjson::Value copy(object.document, document.GetAllocator());
-        list.PushBack(copy, document.GetAllocator());
-    }
+    rapidjson::Value list = listValue(objects, document);
     return add(name, list);
 }
 
