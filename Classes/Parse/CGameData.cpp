@@ -112,7 +112,9 @@ bool CGameData::isThisFlagNowClose(const std::string& feature) {
 // True if the feature has been unlocked since the login. Returns true only once for each feature, because the
 // player is told only once.
 bool CGameData::isThisFlagNewOpen(const std::string& feature) {
-    return !isThisFlagClose(feature) && std::erase(closedFlagsAtLogin, feature) > 0;
+    if (isThisFlagClose(feature)) return false;
+    const auto announced = std::erase(closedFlagsAtLogin, feature);
+    return announced > 0;
 }
 
 // --- Cards
