@@ -87,7 +87,7 @@ void chooseRoom(CurentCityData& city, const ChallengeAttribute& room, const std:
     // For the challenge screen. After the fight, `challengeFloor` and `challengeRoom` have been reset.
     game->challengeCustomId = room.customId;
     game->challengeRoomId = roomKey;
-    game->challengeLastRoomWon = game->challengeNextRoomOpen = false;
+    game->challengeLastRoomWon = false;
     city.lastChallenge = {.finished = false, .customId = room.customId, .roomIndex = number - 1};
 
     const std::string script = scriptOf(city, room, roomKey);
