@@ -95,7 +95,8 @@ TEST_F(PuzzleTest, APuzzleStartsOverAfterAMistake) {
             const bool isEverySwapWrong = puzzle.solution[move] == CastSkill;
             if (!isEverySwapWrong) continue;  // the test could make the right swap by chance
             solve(puzzle, move);
-            EXPECT_TRUE(hasExplainedMistake()) << "lesson " << puzzle.lesson << ", move " << move;
+            EXPECT_GE(highestStep, Lesson::wrongSecondMove)
+                << "lesson " << puzzle.lesson << ", move " << move;
         }
     }
 }
