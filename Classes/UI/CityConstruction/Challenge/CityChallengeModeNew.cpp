@@ -65,7 +65,6 @@ bool CityChallengeModeNew::init() {
     root = addBackground("tiaozhan.csb");
     addPanels();
     switchOneCustom();
-    showOpened();
     schedule(&CityChallengeModeNew::updateSelf, 1);
     updateSelf();
 
@@ -153,7 +152,8 @@ void CityChallengeModeNew::leave() {
 
 // --- The floor
 
-// Draws the floor and the details of one room.
+// Draws the floor and the details of one room. After a victory, also shows what the victory has opened, but
+// only once.
 void CityChallengeModeNew::switchOneCustom() {
     showFloor();
     if (const std::optional<int> room = floors.roomToShow(chosenFloor)) {
@@ -161,6 +161,7 @@ void CityChallengeModeNew::switchOneCustom() {
     } else {
         showPrices();
     }
+    showOpened();
 }
 
 void CityChallengeModeNew::showFloor() {
