@@ -10,7 +10,6 @@
 namespace {
 
 constexpr int challengeGuideStarts = 6;  // the server sends lower values before it starts this guide
-constexpr float settleSeconds = 0.2f;    // until the ring has stopped after a turn
 
 }  // namespace
 
@@ -32,7 +31,7 @@ void mainlayer::listenToRing() {
         }
         ring.release(touch->getLocation());
         CGameData::getInstance()->hubPageIndex = ring.front();
-        callAfter(settleSeconds, [this] { ringState = RingState::AtRest; });
+        callAfter(HubRing::glideSeconds, [this] { ringState = RingState::AtRest; });
     };
     listener->onTouchCancelled = [this](Touch*, Event*) {
         ring.cancel();

@@ -16,7 +16,6 @@ namespace {
 // In points. If a finger moves less than `dragDistance`, the touch is a tap. When the finger is lifted, the
 // ring turns once more if the finger has moved further than `turnDistance` since the last turn.
 constexpr float dragDistance = 10, turnDistance = 175;
-constexpr float glideSeconds = 0.2f;
 
 // The pictures of the modes, in the order of `HubRing::Mode`. The blurred picture covers the sharp one,
 // except for the mode at the front of the ring.

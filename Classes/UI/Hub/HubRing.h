@@ -15,6 +15,7 @@ class HubRing {
 public:
     enum Mode { Ladder, Conquest, CityWar, Arena };
     static constexpr int count = 4;
+    static constexpr float glideSeconds = 0.2f;  // until the entries have reached their places after a turn
 
     void collect(Node* panel);  // finds the ring's widgets in the layout
     void fill(int front);       // puts this mode in front; the others follow in the order of the enum
