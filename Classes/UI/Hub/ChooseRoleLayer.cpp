@@ -17,6 +17,7 @@
 
 namespace {
 
+constexpr const char* pictureSheets[] = {"denglu1", "denglu2"};  // only loaded while this screen is open
 constexpr int diceTag = 0, firstPortraitTag = 1;
 constexpr int longestName = 15;        // in code points; the server rejects longer names
 constexpr Vec2 slideDistance{250, 0};  // of a portrait that slides in or out
@@ -81,15 +82,13 @@ ChooseRoleLayer* ChooseRoleLayer::create() {
 }
 
 ChooseRoleLayer::~ChooseRoleLayer() {
-    for (const char* sheet : {"denglu1", "denglu2"}) ParseEncryption::getInstance()->removeplist(sheet);
+    for (const char* sheet : pictureSheets) ParseEncryption::getInstance()->removeplist(sheet);
 }
 
 bool ChooseRoleLayer::init() {
     if (!Layer::init()) return false;
     AudioManager::getInstance()->PlayBackgroundMusic("bgm_login.mp3");
-    for (const char* sheet : {"denglu1", "denglu2"}) {
-        ParseEncryption::getInstance()->ParseIMG(sheet, false, false);
-    }
+    for (const char* sheet : pictureSheets) ParseEncryption::getInstance()->ParseIMG(sheet, false, false);
     initCsb();
     return true;
 }
@@ -217,8 +216,7 @@ void ChooseRoleLayer::roleEffectShow(int portrait) {
     for (const Portrait& one : portraits) {
         for (const RoleEffect effect : one.effects) removeEffect(effect);
     }
-    const Portrait& shown = portraits[portrait == 0 ? 0 : 1];
-    for (const RoleEffect effect : shown.effects) effectShow(effect, portraitImage);
+    for (const RoleEffect effect : portraits[portrait].effects) effectShow(effect, portraitImage);
 }
 
 Spine* ChooseRoleLayer::effectShow(int kind, Node* parent) {
