@@ -85,9 +85,7 @@ void StartLoading::step(float) {
 void StartLoading::sendNextOrLeave() {
     const bool isWaitingForReply = WaittingLayer::isNeeded();
     if (isWaitingForReply) return;
-    const bool hasReply = storedRequest != nullptr;  // the server has accepted or refused this request
-    storedRequest = nullptr;
-    if (hasReply && SceneManager::getInctanse()->m_isNewBie) return logInAgain();
+    if (storedRequest && SceneManager::getInctanse()->m_isNewBie) return logInAgain();
     storedRequest = nextStoredRequest();
     if (!storedRequest) return openNextScreen();
     if (isBattleStart(storedRequest->kind)) return announceBattle();
@@ -116,6 +114,7 @@ void StartLoading::openNextScreen() {
 // Repeats the login of a player who is still in the tutorial, because only the reply to a login contains the
 // tutorial's next step.
 void StartLoading::logInAgain() {
+    storedRequest = nullptr;  // so that `refused` knows that an error is about the login
     auto* requests = RequestData::getInstance();
     requests->isLoaded = false;
     requests->isSendLogin = true;

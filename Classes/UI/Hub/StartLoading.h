@@ -31,7 +31,7 @@ private:
     void battleBegins(Ref*);
     void refused(Ref*);
 
-    RefPtr<SentRequest> storedRequest;  // the one that was sent last; null if it has been answered
+    RefPtr<SentRequest> storedRequest;  // the one that was sent last; null during a login
     int refusals = 0;
     enum class Phase { SendsRequests, AnnouncesBattle, OpensNextScreen };
     Phase phase = Phase::SendsRequests;
