@@ -32,7 +32,8 @@ constexpr float framesPerSecond = 60, openingSeconds = openingFrames / framesPer
 constexpr float secondsUntilRingTurns = 1;  // a little longer than the opening animation
 constexpr float secondsBetweenClicks = 0.1f;
 
-// The tags of the buttons.
+// The tags of the buttons. Apps that use the game as a library can pass buttons with these tags to
+// `BtnCallBack`.
 enum HubTag {
     Hero,
     Cards,
