@@ -127,9 +127,9 @@ void mainlayer::initcsb() {
 // Plays the first part of the layout's animation, which opens the hub. Then repeats the second part, the
 // lights.
 void mainlayer::playOpening(Node* root) {
-    const WeakPtr<Timeline> motion = playLayout(root, layoutFile, 0, false);
-    motion->play(0, openingFrames, false);
-    callAfter(openingSeconds, [motion] {
+    Timeline* opening = playLayout(root, layoutFile);
+    opening->play(0, openingFrames, false);
+    callAfter(openingSeconds, [motion = WeakPtr<Timeline>(opening)] {
         if (motion) motion->play(openingFrames, lastLightFrame, true);
     });
     playSpine("interface_navigationeyes02", root, {.place = Vec2(324, 735), .isLight = true, .loops = true});
