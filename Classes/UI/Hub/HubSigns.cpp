@@ -37,8 +37,8 @@ void mainlayer::judgeRedDot(Ref*) {
     auto* game = CGameData::getInstance();
     const auto& news = game->myMaster->flags;
     for (const auto& [dot, feature] : redDots) {
-        const bool isClosed = findFeature(feature) && game->isThisFlagNowClose(feature);
-        setShown(panel, dot, !isClosed && std::ranges::count(news, feature) > 0);
+        const bool isUnannounced = findFeature(feature) && game->isThisFlagNowClose(feature);
+        setShown(panel, dot, !isUnannounced && std::ranges::count(news, feature) > 0);
     }
 }
 
