@@ -67,7 +67,7 @@ void DialogueLayer::Speaker::show(bool shown) const {
 void DialogueLayer::SetDialogueContent(const std::string& line, const std::string& cardId,
                                        const std::string& side) {
     mayContinue = true;  // first, so that a tap closes the box even if a part of the layout is missing
-    if (!root || !text || !hero.name || !npc.name || !hero.portrait || !npc.portrait) return;
+    if (!text || !hero.name || !npc.name || !hero.portrait || !npc.portrait) return;
     root->setVisible(!line.empty());
     if (line.empty()) {
         // With their next line, they slide in again.
@@ -107,7 +107,7 @@ DialogueLayer::Speaker& DialogueLayer::introduceCard(const std::string& cardId) 
 }
 
 void DialogueLayer::setWordsOpacity(const Speaker& speaker, int opacity) {
-    const WeakPtr<Node> parts[] = {textBox, text.get(), arrow, speaker.name.get(), speaker.plate};
+    const std::initializer_list<Node*> parts{textBox, text, arrow, speaker.name, speaker.plate};
     for (Node* part : parts) {
         if (part) part->setOpacity(opacity);
     }
