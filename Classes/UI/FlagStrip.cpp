@@ -18,7 +18,7 @@
 namespace {
 
 constexpr float firstFlag = 60, flagStep = 90;
-constexpr const char* noCity = "0";
+constexpr const char* firstCity = "0";
 
 Button* makeFlag(const std::string& cityId, float x) {
     Button* flag = Button::create(format("tuteng_%s_qi.png", cityId));
@@ -81,8 +81,9 @@ void FlagStrip::addFlags(ScrollView* window) {
     window->setInnerSize({std::max(width, window->getViewSize().width), window->getViewSize().height});
 }
 
+// Adds the flag of the first city, which the player cannot select yet.
 void FlagStrip::addPlaceholder(ScrollView* window) {
-    Button* flag = makeFlag(noCity, firstFlag);
+    Button* flag = makeFlag(firstCity, firstFlag);
     flag->onClick([](Ref*) { playClick(); });
     window->addChild(flag);
 }
@@ -94,8 +95,9 @@ std::optional<size_t> FlagStrip::indexOf(const std::string& cityId) const {
 }
 
 int FlagStrip::opacityOf(size_t flag) const {
-    if (flag == selected) return flag == carried ? 250 : 255;
-    return flag == carried ? 120 : 100;
+    const bool isCarried = flag == carried;
+    if (flag == selected) return isCarried ? 250 : 255;
+    return isCarried ? 120 : 100;
 }
 
 void FlagStrip::showSelection() {
