@@ -127,9 +127,9 @@ void showVictoryWhenAnswered(PlayLayer& battle) {
 LessonStep victoryScreen() {
     const auto open = [](PlayLayer& battle) {
         auto* game = CGameData::getInstance();
-        // `send_fightEnd` clears both flags. If it has not run yet, `isNoviceEndBack` is about an older
-        // report.
-        if (game->isNoviceEnd) game->isNoviceEndBack = false;
+        // `send_fightEnd` clears both flags. Until then, `isNoviceEndBack` is about the previous battle.
+        const bool isReportSent = !game->isNoviceEnd;
+        if (!isReportSent) game->isNoviceEndBack = false;
         showVictoryWhenAnswered(battle);
     };
     return {.pageLeadsTo = Lesson::afterTaught, .removesMask = true, .action = open};
