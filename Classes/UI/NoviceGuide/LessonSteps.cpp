@@ -52,6 +52,10 @@ LessonStep::Hole ownCard(int slot) {
     return {"BTC.csb", ownSlots[slot].hole};
 }
 
+Rect areaOfOwnCard(int slot) {
+    return ownSlots[slot].touchArea;
+}
+
 LessonStep::Hole enemyCard() {
     return {"BTC2.csb", {1036, 489}};
 }
@@ -86,7 +90,7 @@ LessonStep watchUntil(LessonStep::Event event, void (*action)(PlayLayer&)) {
 
 LessonStep tapOwnCard(int slot, LessonStep step) {
     step.touch = LessonStep::OnlyArea;
-    step.area = ownSlots[slot].touchArea;
+    step.area = areaOfOwnCard(slot);
     if (step.holes.empty()) step.holes = {ownCard(slot)};
     step.hand = tapAt(ownSlots[slot].hand);
     return step;

@@ -22,6 +22,8 @@ std::vector<LessonStep> numbered(std::vector<LessonStep> steps);
 LessonStep::Hole ownCard(int slot);
 LessonStep::Hole enemyCard();
 const LessonStep::Hole skillText{"", {430, 200}, {1, 1}, {665, 270}};
+// The area in which touches hit one of the player's cards.
+Rect areaOfOwnCard(int slot);
 // A hand that taps on a place over and over.
 LessonStep::Hand tapAt(Vec2 place);
 

@@ -14,7 +14,7 @@ namespace {
 using Step = LessonStep;
 using enum GemColour::Value;
 constexpr float secondsToWatch = 1.5f;  // the skill's effect, before the lesson continues
-constexpr Rect firstOwnCard{21, 497, 300, 180};
+const Rect firstOwnCard = areaOfOwnCard(0);
 
 // Starts the enemy's turn. In this turn, the enemy's first card casts its skill.
 void letEnemyBegin(PlayLayer& battle) {
