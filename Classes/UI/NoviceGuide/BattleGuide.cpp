@@ -87,7 +87,7 @@ void BattleGuide::Init(UIBaseLayer* host) {
     mask().MaskColorVisble(false);
     mask().highlights.clear();
     mask().SetTouchArea({}, {}, /*eat=*/true);  // blocks all touches until the first step
-    mask().guideStep = 1;
+    mask().guideStep = 1;                       // after `AttachMaskLayer`, which resets it
     goOnSoon(secondsUntilFirstStep);
 }
 

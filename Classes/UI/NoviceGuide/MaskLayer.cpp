@@ -26,8 +26,8 @@ MaskLayer* MaskLayer::getInstance() {
 
 // --- The mask on the screen
 
-// If the mask is already on a screen, does nothing. Otherwise also resets
-// `guideStep`, so set that afterwards.
+// Adds the mask to a screen and resets `guideStep`, so set that afterwards. If the mask is already on a
+// screen, does nothing.
 void MaskLayer::AttachMaskLayer(Node* host) {
     if (maskRoot) return;
     maskRoot = make<Layer>();
@@ -135,9 +135,8 @@ void MaskLayer::MaskUITarget(Callback callback) {
     if (callback) stepCallback = callback;  // the only way to remove it is `forget`
 }
 
-// Calls the guide, which starts the step with the number `guideStep`. While
-// `canClick` is false, not only taps are ignored, but all calls of this
-// function.
+// Calls the guide, which starts the step with the number `guideStep`. While `canClick` is false, not only
+// taps are ignored, but all calls of this function.
 void MaskLayer::MaskCallbackTarget() {
     if (canClick) stepCallback(nullptr);  // does nothing if no guide has set the callback
 }

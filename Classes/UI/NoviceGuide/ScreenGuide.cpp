@@ -87,7 +87,7 @@ void ScreenGuide::Init(UIBaseLayer* host) {
     mask().MaskColorVisble(false);
     mask().setCanClick(true);
     mask().SetTouchArea({}, {}, /*eat=*/true);
-    mask().guideStep = firstStep();
+    mask().guideStep = firstStep();  // after `AttachMaskLayer`, which resets it
     goOnSoon(secondsUntilFirstStep);
 }
 
