@@ -65,7 +65,8 @@ void MaskLayer::SetDialogueContentForType(const std::string& spec) {
 void MaskLayer::SetDialogueContentNew(const std::string& text, const std::string& left,
                                       const std::string& right) {
     if (!openSpeech(Speech::Box, text, left, right)) return;
-    if (guidePortrait) guidePortrait->setPicture(portraitOf(guideSpeakerRight ? right : left));
+    const std::string& speaker = guideSpeakerRight ? right : left;  // `openSpeech` has chosen the side
+    if (guidePortrait) guidePortrait->setPicture(portraitOf(speaker));
     setSpeech(text);
 }
 
@@ -75,7 +76,8 @@ void MaskLayer::SetDialogueContentNewForAirCell(const std::string& text, const s
     setSpeech(text);
     Node* bubble = find(guideDialogue.get(), "Panel_4");
     if (!bubble) return;
-    if (const auto place = placeFrom(guideSpeakerRight ? right : left)) bubble->setPosition(*place);
+    const std::string& position = guideSpeakerRight ? right : left;  // `openSpeech` has chosen the side
+    if (const auto place = placeFrom(position)) bubble->setPosition(*place);
     bubble->setScale(0.1f);
     bubble->runAction(sequence(scaleTo(0.15f, 1.2f), scaleTo(0.1f, 1.f)));
 }
