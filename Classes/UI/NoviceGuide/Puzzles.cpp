@@ -33,8 +33,8 @@ void restartPuzzle() {
     progress() = NotStarted;
 }
 
-// Returns false for the swap with which the solution starts. After any other swap, the battle continues the
-// lesson as soon as the gems have moved.
+// Returns true if the battle has to continue the lesson when the gems have moved. After the swap with which
+// the solution starts, the lesson continues at once.
 bool puzzleSeesSwap(GemCell from, GemCell to) {
     const auto& puzzle = lesson().puzzle;
     if (!puzzle) return false;
