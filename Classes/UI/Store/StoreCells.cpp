@@ -89,8 +89,7 @@ Node* StoreInterface::createDiamondCell(const RechargeGoods& goods) {
     setPicture(cell, "Image_ZS_0", goods.icon);
     setText(cell, "Text_DB", format("¥ %d", goods.costCNY));
     showAmount(cell, goods.award);
-
-    centreAmount(cell);
+    centreAmount(cell);  // after `showAmount`, because the width of the text matters
     return cell;
 }
 
