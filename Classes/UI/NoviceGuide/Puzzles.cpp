@@ -17,8 +17,8 @@ int& progress() {
     return MaskLayer::getInstance()->battleGuideCounter;
 }
 
-// Makes the lesson continue with the step that explains a wrong move.
-void explainMistake() {
+// Makes the explanation of a wrong move the next step of the lesson, but does not start it yet.
+void chooseExplanation() {
     int& nextStep = MaskLayer::getInstance()->guideStep;
     switch (progress()) {
         case NotStarted: nextStep = Lesson::wrongFirstMove; break;
@@ -45,7 +45,7 @@ bool puzzleSeesSwap(GemCell from, GemCell to) {
         return false;
     }
     const bool isAnySwapRight = progress() == Cast && puzzle->enemySwap;
-    if (!isAnySwapRight) explainMistake();
+    if (!isAnySwapRight) chooseExplanation();
     return true;
 }
 
@@ -55,7 +55,7 @@ void puzzleSeesCast(const CardSprite* card) {
     const bool hasCast = progress() >= Cast;
     if (!puzzle || hasCast) return;
     if (puzzle->wrongCaster && card->id == puzzle->wrongCaster) {
-        explainMistake();
+        chooseExplanation();
         MaskLayer::getInstance()->DetachMoveHand();
         return startNextStep();
     }
