@@ -121,6 +121,7 @@ MISTAKES = (
     (put({'item': [['cake_item', 1]]}, 'sign_config', '2', 'award'), 'sign_config/2/award/item: no item cake_item'),
     (put({'gold': 5}, 'server', 'mails', 'welcome', 'award'), 'server/mails/welcome/award: knows no "gold"'),
     (put('W' * 33, 'challenge_config', '0', '1', 'rooms', '1', 'ext_term_desc', 0), 'is longer than 32 characters'),
+    (put('A tournament!|0|', 'language_config', 'Guide_Language', 0), 'the word "tournament" would contain the player\'s name'),
     (put('picked enemy', 'skill_config', '52_skill', 'rows', 0, 'to'), '52_skill: a row asks for a pick and shows nothing to pick from'),
     (put('cakes_eaten', 'server', 'daily_tasks', 'tasks', 0, 'counts'), 'task Aday1: the server does not count "cakes_eaten"'),
     (put(33, 'server', 'main_tasks', 'chains', 0, 'steps', -1, 'total'), 'main_tasks/Acard: its last step must be "all"'),

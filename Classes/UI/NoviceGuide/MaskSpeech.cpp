@@ -110,8 +110,8 @@ bool MaskLayer::openSpeech(Speech kind, const std::string& text, const std::stri
 }
 
 void MaskLayer::setSpeech(std::string text) {
-    // In the guide's texts, "name" stands for the player's name, even inside a longer word. So the texts must
-    // not contain words like "names" or "tournament".
+    // In the guide's texts, "name" stands for the player's name, even inside a longer word. So `tools/tables`
+    // rejects texts with words like "names" or "tournament".
     StringTools::__replace(text, "name", CGameData::getInstance()->myMaster->name);
     if (guideText) guideText->setString(text);
     canClick = true;  // a tap can start the next step
