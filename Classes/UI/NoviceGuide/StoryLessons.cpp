@@ -1,6 +1,6 @@
 // The scripts of lessons 4 to 8. The guide speaks before and after these battles, and the player fights
-// freely. Lessons 5 and 7 are puzzles with a prescribed solution. The numbers of the guide's
-// words are rows of the table "Guide_Story".
+// freely. Lessons 5 and 7 are puzzles with a prescribed solution. The numbers of the guide's words
+// are rows of the table "Guide_Story".
 
 #include "CoreFight/PlayLayer.h"
 #include "Parse/CGameData.h"
