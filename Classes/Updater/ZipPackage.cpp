@@ -51,9 +51,10 @@ bool ZipPackage::unpackTo(const std::string& folder, bool keepRoot) {
         }
         currentEntry = names->at(i);
         entryIndex = i;
-        const std::string& file = files[i];  // "" for the top folder
-        if (!file.empty() && !createFoldersFor(folder, file)) return reportNotWritten();
-        const bool isFolder = file.empty() || file.ends_with('/');
+        const std::string& file = files[i];
+        if (file.empty()) continue;  // the top folder itself
+        if (!createFoldersFor(folder, file)) return reportNotWritten();
+        const bool isFolder = file.ends_with('/');
         if (!isFolder && !unpackEntry(folder + file)) return false;
     }
     flushToDisk();
