@@ -48,8 +48,8 @@ void prepareForReply() {
 
 void ResultLayer::leave() {
     if (!mayLeave()) return;
-    if (isNoviceBattle()) return leaveNoviceBattle();
     isLeaving = true;  // first, because a request in `finishFight` may fail at once
+    if (isNoviceBattle()) return leaveNoviceBattle();
     const std::optional<int> next = finishFight();
     if (next) leaveTo(*next);
 }
@@ -61,7 +61,6 @@ void ResultLayer::leaveNoviceBattle() {
         addChild(NewBieTeachLayer::create(), lessonZ);
         return;
     }
-    isLeaving = true;
     SceneManager::getInctanse()->m_isNewBie = false;
     leaveTo(Stage::Hub);
 }
