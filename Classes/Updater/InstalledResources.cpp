@@ -9,12 +9,12 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* isFirstLaunch = "isfirst";
-constexpr const char* isUnpackingUnfinished = "unpackpending";
-constexpr const char* archiveEdition = "edition";
-constexpr const char* updateVersion = "versionres";
-constexpr const char* chosenLanguage = "language";  // missing until the player has chosen one
-constexpr const char* hasLanguagePack = "isdown";
+constexpr const char* firstLaunchKey = "isfirst";
+constexpr const char* unfinishedKey = "unpackpending";
+constexpr const char* editionKey = "edition";
+constexpr const char* versionKey = "versionres";
+constexpr const char* languageKey = "language";  // missing until the player has chosen one
+constexpr const char* languagePackKey = "isdown";
 
 KeyValueStore& store() {
     return *KeyValueStore::getInstance();
@@ -22,8 +22,8 @@ KeyValueStore& store() {
 
 // The texts that the game has now are English.
 void wantLanguagePack() {
-    const bool hasChosen = !store().getString(chosenLanguage).empty();
-    if (hasChosen) store().setBool(hasLanguagePack, false);
+    const bool hasChosen = !store().getString(languageKey).empty();
+    if (hasChosen) store().setBool(languagePackKey, false);
 }
 
 }  // namespace
@@ -32,46 +32,46 @@ void wantLanguagePack() {
 
 bool InstalledResources::mustUnpack(const std::string& edition) {
     const bool hasTexts = !Files::read(Files::getWritablePath() + "languages.xml").empty();
-    return store().getBool(isFirstLaunch, true) || store().getBool(isUnpackingUnfinished, false) ||
-           !hasTexts || store().getString(archiveEdition) != edition;
+    return store().getBool(firstLaunchKey, true) || store().getBool(unfinishedKey, false) || !hasTexts ||
+           store().getString(editionKey) != edition;
 }
 
 void InstalledResources::beginUnpacking() {
-    store().setBool(isUnpackingUnfinished, true);
-    store().setBool(isFirstLaunch, false);
+    store().setBool(unfinishedKey, true);
+    store().setBool(firstLaunchKey, false);
     DownloadedFiles::removeAll();
-    store().remove(updateVersion);
+    store().remove(versionKey);
     wantLanguagePack();
 }
 
 void InstalledResources::endUnpacking(const std::string& edition, bool isComplete) {
-    store().setBool(isUnpackingUnfinished, !isComplete);
-    store().setString(archiveEdition, edition);
+    store().setBool(unfinishedKey, !isComplete);
+    store().setString(editionKey, edition);
 }
 
 // --- Updates
 
 std::string InstalledResources::version(const std::string& packedVersion) {
-    return store().getString(updateVersion, packedVersion);
+    return store().getString(versionKey, packedVersion);
 }
 
 void InstalledResources::endUpdate(const std::string& version) {
     wantLanguagePack();
-    store().setString(updateVersion, version);
+    store().setString(versionKey, version);
 }
 
 // --- The player's language
 
 void InstalledResources::chooseLanguage(const std::string& language) {
-    store().setString(chosenLanguage, language);
-    store().setBool(hasLanguagePack, false);
+    store().setString(languageKey, language);
+    store().setBool(languagePackKey, false);
 }
 
 std::optional<std::string> InstalledResources::missingLanguage() {
-    if (store().getBool(hasLanguagePack, true)) return {};
-    return store().getString(chosenLanguage, "cn");
+    if (store().getBool(languagePackKey, true)) return {};
+    return store().getString(languageKey, "cn");
 }
 
 void InstalledResources::endLanguagePack() {
-    store().setBool(hasLanguagePack, true);
+    store().setBool(languagePackKey, true);
 }
