@@ -86,6 +86,7 @@ void TeamSlots::remove(size_t slot) {
     CardSprite* card = slots[slot].card;
     if (card) card->removeFromParent();
     slots[slot].card = nullptr;
+    slots[slot].unknownCard.clear();
     updateHints();
 }
 
