@@ -73,7 +73,8 @@ bool UpgradeNew::init() {
     LocalMultiLanguage::getInstance()->readFromFile();
     Node* layout = Layouts::load("Loading.csb");
     addChild(layout);
-    int picture = static_cast<int>(Random::arc4random() % 5) + 1;
+    constexpr unsigned pictures = 5;
+    const int picture = static_cast<int>(Random::arc4random() % pictures) + 1;
     if (auto* image = find<ImageView>(find(layout, "Panel_tujian"), "Image_BG")) {
         image->setPicture(format("%d_card_load.jpg", picture));
     }
@@ -241,8 +242,9 @@ void UpgradeNew::onProgress(float, double downloaded, double total) {
     fillBar(mb, totalMb);
     constexpr float smallest = 0.05f;  // a smaller size would be shown as 0.0
     if (totalMb >= smallest) showText(format("%.1f of %.1f MB", mb, totalMb));
-    if (!m_isLanguagePack && mb / totalMb >= 0.9f) showTip(tip::unpackingPackage);
-    if (m_isLanguagePack && downloaded == total) showTip(tip::unpackingLanguage);
+    // The game draws no frames while it unpacks a package, so the tip has to appear before that.
+    const bool isAlmostDone = m_isLanguagePack ? downloaded == total : mb / totalMb >= 0.9f;
+    if (isAlmostDone) showTip(m_isLanguagePack ? tip::unpackingLanguage : tip::unpackingPackage);
 }
 
 void UpgradeNew::unZipProgress(std::string name, float index, float count) {
