@@ -1,7 +1,6 @@
 // The team screen in the arena. The player drafts a team once and fights with it until they have won or lost
 // often enough, or give up. They can move its cards and change its flag, but not replace cards.
 #include <algorithm>
-#include <utility>
 
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
@@ -47,12 +46,10 @@ void armyflaglayer::initPvpNonRealTimeCsb() {
     setText(panel, "Text_SL1", textOf("key47"));  // "Fight!"
     setText(panel, "Text_QD", textOf("key517"));  // "Claim"
 
-    // Duels are free, so their button does not show a price.
     const bool isFree = isAgainstPlayer();
-    const char *fightButton = "btn_KSZD", *unusedButton = "btn_KSZD1";
-    if (isFree) std::swap(fightButton, unusedButton);
-    hide(panel, unusedButton);
-    arenaFightButton = addStartButton(panel, fightButton, ArenaFight);
+    const char *buttonWithPrice = "btn_KSZD", *buttonWithoutPrice = "btn_KSZD1";
+    hide(panel, isFree ? buttonWithPrice : buttonWithoutPrice);
+    arenaFightButton = addStartButton(panel, isFree ? buttonWithoutPrice : buttonWithPrice, ArenaFight);
     staminaCost = isFree ? 0 : game->arenaFightStamina;
     setText(panel, "Text_XHTL", std::to_string(staminaCost));
     arenaClaimButton = bindAction(panel, "btn_LQJL", ArenaClaim);
