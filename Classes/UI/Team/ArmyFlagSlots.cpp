@@ -23,10 +23,10 @@ void armyflaglayer::initarmflag() {
 void armyflaglayer::showTeam() {
     putBack();  // a reply may have arrived while the player is dragging a card
     slots.clear();
-    const bool areCardsOwn = mode != ArmyMode::Arena && !isTeamFromRoom;
     const Army* army = shownArmy();
-    const std::vector<CardSprite*> cards = army ? army->cards : std::vector<CardSprite*>();
-    for (CardSprite* card : cards) {
+    if (!army) return;
+    const bool areCardsOwn = mode != ArmyMode::Arena && !isTeamFromRoom;
+    for (CardSprite* card : army->cards) {
         const auto slot = static_cast<size_t>(card->arrayID);
         if (slot >= TeamSlots::count) continue;
         if (areCardsOwn) {
