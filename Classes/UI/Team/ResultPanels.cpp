@@ -50,8 +50,7 @@ void ResultLayer::addLadderPanel(bool animate) {
     const auto* game = CGameData::getInstance();
     const Standing before{game->ladderGrade, game->ladderLightStar, game->ladderShadeStar};
     const Standing after{game->ladderNewGrade, game->ladderNewLightStar, game->ladderNewShadeStar};
-    standingChange = StandingChange::create(look.isVictory);
-    panel->addChild(standingChange);
+    standingChange = StandingChange::addTo(panel, look.isVictory);
     if (animate && before != after && isOneDuelAway(before, after)) {
         standingChange->play(before, after, look.secondsUntilLadderStars, [this] { onNewStandingShown(); });
     } else {

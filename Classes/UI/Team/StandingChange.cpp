@@ -27,9 +27,10 @@ void playStarSound() {
 
 }  // namespace
 
-StandingChange* StandingChange::create(bool isVictory) {
+StandingChange* StandingChange::addTo(Node* panel, bool isVictory) {
     auto* change = make<StandingChange>();
     change->isVictory = isVictory;
+    panel->addChild(change);
     return change;
 }
 

@@ -7,12 +7,11 @@
 #include "engine/scene/Node.h"
 
 // The badge on the ladder panel of a result screen. It shows the player's standing and, after a duel, changes
-// one star or grade per second until it shows the new standing.
-//
-// Add this node to the panel first. When the panel is removed, the animation ends with it.
+// one star or grade per second until it shows the new standing. When the panel is removed, the animation ends
+// with it.
 class StandingChange : public Node {
 public:
-    static StandingChange* create(bool isVictory);
+    static StandingChange* addTo(Node* panel, bool isVictory);
     void show(const Standing& standing);
     // `onEnd` runs when the badge shows the standing `after`.
     void play(const Standing& before, const Standing& after, float delaySeconds, std::function<void()> onEnd);
