@@ -9,6 +9,7 @@ namespace {
 
 constexpr Vec2 hiddenOffset{-150, 0};  // moves a mark from its normal position to the left of the screen
 constexpr float slideSeconds = 0.1f;
+constexpr float nudgeSeconds = 0.05f;         // in each direction
 constexpr float secondsUntilNewMark = 0.09f;  // the old mark is almost outside the screen by then
 constexpr int slideTag = 150;
 
@@ -28,14 +29,14 @@ void TabMarks::add(Node* mark, Node* words) {
 
 void TabMarks::start(int chosen) {
     current = chosen;
-    for (int i = 0; i < static_cast<int>(entries.size()); ++i) {
+    for (int i = 0; i < size(); ++i) {
         const Entry& entry = entries[static_cast<size_t>(i)];
         if (entry.mark) entry.mark->setPosition(entry.markPlace + (i == chosen ? Vec2() : hiddenOffset));
     }
 }
 
 void TabMarks::choose(int chosen) {
-    auto isEntry = [this](int index) { return index >= 0 && index < static_cast<int>(entries.size()); };
+    auto isEntry = [this](int index) { return index >= 0 && index < size(); };
     if (chosen == current || !isEntry(chosen)) return;
     if (isEntry(current)) {
         const Entry& old = entries[static_cast<size_t>(current)];
@@ -47,7 +48,7 @@ void TabMarks::choose(int chosen) {
         replaceAction(entry.mark, sequence(wait(secondsUntilNewMark), moveTo(slideSeconds, entry.markPlace)));
     if (entry.words) {  // they move aside and back
         const Vec2 aside = entry.wordsPlace + Vec2(nudgeDistance, 0);
-        replaceAction(entry.words, sequence(wait(secondsUntilNewMark), moveTo(0.05f, aside),
-                                            moveTo(0.05f, entry.wordsPlace)));
+        replaceAction(entry.words, sequence(wait(secondsUntilNewMark), moveTo(nudgeSeconds, aside),
+                                            moveTo(nudgeSeconds, entry.wordsPlace)));
     }
 }

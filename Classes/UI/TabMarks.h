@@ -15,6 +15,7 @@ public:
     void start(int chosen);             // sets the first choice without an animation
     void choose(int entry);
 
+    int size() const { return static_cast<int>(entries.size()); }
     int chosen() const { return current; }  // -1 before `start`
 
 private:

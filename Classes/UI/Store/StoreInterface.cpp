@@ -3,6 +3,8 @@
 
 #include "UI/Store/StoreInterface.h"
 
+#include <cassert>
+
 #include "Parse/CGameData.h"
 #include "SceneManager.h"
 #include "UI/HelpUILayer/TIPLayer.h"
@@ -67,7 +69,6 @@ void StoreInterface::addTopBar(Node* place) {
 void StoreInterface::addTabs(Node* place) {
     Node* column = addLayout(place, "Mall_Left.csb");
     leftShow(column, {-300, column->getPositionY()}, column->getPosition());
-    // In the order of `Tab`, because `tabs` counts its entries.
     constexpr struct {
         Tab tab;
         const char *button, *mark, *words;
@@ -78,6 +79,7 @@ void StoreInterface::addTabs(Node* place) {
                    {ComingSoon, "btn_MRRW", "Image_QBY_0", "Text_MRRW", nullptr}};
     for (const auto& [tab, button, mark, words, textKey] : entries) {
         if (textKey) setText(column, words, textOf(textKey));
+        assert(tab == tabs.size());  // `tabs` numbers its entries from 0
         tabs.add(find(column, mark), find(column, words));
         bindClick(column, button, {this, &StoreInterface::menuCallback}, tab);
     }
