@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr const char* layoutFile = "zhujueshengjiH.csb";
-constexpr int layoutZ = 1001;
 // When the parts of the celebration appear. The player can close it when all values are visible, even if some
 // lights are still missing.
 constexpr float secondsUntilValues = 1.6f, secondsUntilLevel = 1.7f, secondsUntilBoxes = 2;
@@ -50,17 +48,15 @@ void LevelUpLayer::close() {
 }
 
 void LevelUpLayer::initCsb() {
-    constexpr bool loops = false;
+    constexpr const char* layoutFile = "zhujueshengjiH.csb";
+    constexpr int layoutZ = 1001;
     Node* layout = addLayout(this, layoutFile, layoutZ);
-    playLayout(layout, layoutFile, 0, loops);
-    auto* game = CGameData::getInstance();
-    const Master* player = game->myMaster;
-    const int level = player->lv;
-    setText(layout, "fnt_ZJDJ", std::to_string(level));
+    playLayout(layout, layoutFile, 0, /*loops=*/false);
+    const Master* player = CGameData::getInstance()->myMaster;
+    setText(layout, "fnt_ZJDJ", std::to_string(player->lv));
     setPicture(layout, "Image_YHRW", portraitOfPlayer("zhujue_0%d_1_1.png", player->picture));
     setText(layout, "Text_QD", textOf("key507"));  // "Onwards!"
     bindQuietClick(layout, "btn_ZF", [this](Ref* button) { menuCallback(button); });
-
     showValues(layout);
     addLights(layout);
 }
