@@ -93,17 +93,17 @@ void Window::handlePointer(const SDL_Event& event) {
     };
     const auto passFinger = [&](TouchPhase phase) {
         const engine::Size frame = View::getFrameSize();
-        passTouch(static_cast<int>(event.tfinger.fingerId & 0xffff), phase,
+        const int fingerId = static_cast<int>(event.tfinger.fingerId & 0xffff);  // never `mouseId`
+        passTouch(fingerId, phase,
                   View::toDesign({event.tfinger.x * frame.width, event.tfinger.y * frame.height}));
     };
-    const bool isLeft = event.button.button == SDL_BUTTON_LEFT;
     switch (event.type) {
         case SDL_MOUSEBUTTONDOWN:
-            if (isLeft) passMouse(TouchPhase::Began, event.button.x, event.button.y);
-            return;
-        case SDL_MOUSEBUTTONUP:
-            if (isLeft) passMouse(TouchPhase::Ended, event.button.x, event.button.y);
-            return;
+        case SDL_MOUSEBUTTONUP: {
+            if (event.button.button != SDL_BUTTON_LEFT) return;
+            const bool isDown = event.type == SDL_MOUSEBUTTONDOWN;
+            return passMouse(isDown ? TouchPhase::Began : TouchPhase::Ended, event.button.x, event.button.y);
+        }
         case SDL_MOUSEMOTION:
             if (event.motion.state & SDL_BUTTON_LMASK)
                 passMouse(TouchPhase::Moved, event.motion.x, event.motion.y);
