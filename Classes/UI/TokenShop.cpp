@@ -170,7 +170,7 @@ void TokenShop::WillBuyCard(Ref*) {
     if (shownCard) buyIfPossible(*std::exchange(shownCard, {}));
 }
 
-void TokenShop::buyIfPossible(Goods chosen) {
+void TokenShop::buyIfPossible(const Goods& chosen) {
     if (!chosen.lock.empty()) return showMessage(textOf("key534"));  // "Your reputation in this city is ..."
     if (tokens() < chosen.price) return showMessage(textOf(look().tooPoor));
     buy(chosen);

@@ -61,7 +61,7 @@ private:
     void showMessage(const std::string& words);
     void protectGoodsFromSecondTap(Node* message);
     Node* createSlot(const Goods& offer);
-    void buyIfPossible(Goods chosen);
+    void buyIfPossible(const Goods& chosen);
 
     std::vector<Goods> goods;
     WeakPtr<TableView> table;
