@@ -16,8 +16,7 @@ constexpr const char *widthKey = "windowwidth", *heightKey = "windowheight";
 WindowSize sizeFor(const SDL_Rect& desktop) {
     constexpr int goodHeight = 640, titleBarAndPanel = 128;
     constexpr float largestShareOfWidth = 0.95f;
-    const engine::Size design =
-        engine::Director::getInstance()->getVisibleSize();  // no window has changed it
+    const engine::Size design = engine::Director::getInstance()->getVisibleSize();
     const int leastHeight = std::min(goodHeight, desktop.h - titleBarAndPanel);
     const int height = std::max(leastHeight, desktop.h * 2 / 3);
     const float scale = std::min(static_cast<float>(height) / design.height,
