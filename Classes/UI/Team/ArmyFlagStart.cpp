@@ -144,7 +144,7 @@ void armyflaglayer::startAnyway(Ref*) {
 
 void armyflaglayer::StartGameBtnCB() {
     beginRequest(Start);
-    storeTeam();
+    storeTeam();  // before `requestBattle`, whose request takes the cards from the army
     if (slots.cards().empty() && !isTeamFromRoom) {
         endRequest();
         return CreateTIPLayer(translated("请先选择英雄上阵!"));  // "Choose a card for your team first."
@@ -154,8 +154,7 @@ void armyflaglayer::StartGameBtnCB() {
     if (isCurrentGuide("pvp")) continueGuide("pvp");
 }
 
-// Asks the server for a battle that is not on the ladder. The request takes the cards from the army, so call
-// `storeTeam` first. It also saves the player's own team.
+// Asks the server for a battle that is not on the ladder. The request also saves the player's own team.
 void armyflaglayer::requestBattle() {
     auto* game = CGameData::getInstance();
     auto* requests = RequestData::getInstance();
