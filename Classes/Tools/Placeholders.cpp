@@ -23,14 +23,13 @@ std::string escapedForJson(const std::string& text) {
     return escaped;
 }
 
-constexpr std::string_view placeholderStart = "&key";
-
-// Returns the length of the placeholder "&key<digits>&" at this position, or 0 if there is none.
-size_t placeholderLength(const std::string& text, size_t start) {
-    const size_t digits = start + placeholderStart.size();
-    const size_t end = text.find_first_not_of("0123456789", digits);
-    const bool isPlaceholder = end != std::string::npos && end > digits && text[end] == '&';
-    return isPlaceholder ? end + 1 - start : 0;
+// Returns the length of the placeholder "&key<digits>&" with which the text starts, or 0 if there is none.
+size_t placeholderLength(std::string_view text) {
+    constexpr std::string_view start = "&key";
+    if (!text.starts_with(start)) return 0;
+    const size_t end = text.find_first_not_of("0123456789", start.size());
+    const bool isPlaceholder = end != text.npos && end > start.size() && text[end] == '&';
+    return isPlaceholder ? end + 1 : 0;
 }
 
 // The table may contain the key with or without its two "&". An unknown placeholder is replaced with "".
@@ -43,21 +42,21 @@ std::string replacementFor(const std::string& placeholder) {
 // there were none.
 bool replacePlaceholders(std::string& text) {
     std::string replaced;
-    size_t copied = 0;  // the part of `text` that `replaced` already contains
-    size_t start = text.find(placeholderStart);
-    while (start != std::string::npos) {
-        size_t searchFrom = start + placeholderStart.size();
-        const size_t length = placeholderLength(text, start);
+    bool hasPlaceholder = false;
+    std::string_view rest = text;
+    while (!rest.empty()) {
+        const size_t length = placeholderLength(rest);
         if (length > 0) {
-            replaced.append(text, copied, start - copied);
-            replaced += escapedForJson(replacementFor(text.substr(start, length)));
-            copied = start + length;
-            searchFrom = copied;
+            hasPlaceholder = true;
+            replaced += escapedForJson(replacementFor(std::string(rest.substr(0, length))));
+            rest.remove_prefix(length);
+        } else {
+            replaced += rest.front();
+            rest.remove_prefix(1);
         }
-        start = text.find(placeholderStart, searchFrom);
     }
-    text = replaced + text.substr(copied);
-    return copied > 0;
+    text = replaced;
+    return hasPlaceholder;
 }
 
 }  // namespace
