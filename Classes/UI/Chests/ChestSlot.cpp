@@ -2,6 +2,7 @@
 #include "UI/Chests/ChestSlot.h"
 
 #include <algorithm>
+#include <cassert>
 #include <utility>
 #include <vector>
 
@@ -106,6 +107,8 @@ void ChestSlot::show(const ChestData& chest) {
 void ChestSlot::showParts(const ChestData& chest) {
     const bool isFree = kind == ForFreeChest;
     const Parts shown = isFree ? partsOfFreeChest(chest.status) : partsOfWonChest(chest.status);
+    assert(std::ranges::all_of(
+        shown, [](const std::string& part) { return std::ranges::count(changingParts, part) > 0; }));
     for (const char* part : changingParts) setShown(layout, part, std::ranges::count(shown, part) > 0);
     if (isFree) return;
     const bool hasChest = std::ranges::count(shown, chestImage) > 0;
@@ -126,14 +129,14 @@ void ChestSlot::showTexts(const ChestData& chest) {
 
 // Starts the animations for a new status. Those that are already running continue.
 void ChestSlot::animate(int oldStatus, int status) {
-    const auto hasChanged = [=](int one) { return (oldStatus == one) != (status == one); };
-    if (hasChanged(ChestStatus::Ready)) {
+    const bool wasReady = oldStatus == ChestStatus::Ready, isReady = status == ChestStatus::Ready;
+    if (isReady != wasReady) {
         layout->stopAllActions();
-        playMotion(layout, status == ChestStatus::Ready ? dancing : resting);
+        playMotion(layout, isReady ? dancing : resting);
     }
-    const bool isCounting = status == ChestStatus::Counting;
+    const bool wasCounting = oldStatus == ChestStatus::Counting, isCounting = status == ChestStatus::Counting;
     if (clockHands) clockHands->setVisible(isCounting);
-    if (glow && hasChanged(ChestStatus::Counting)) {
+    if (glow && isCounting != wasCounting) {
         glow->setVisible(isCounting);
         if (isCounting) glow->playForever("animation");  // from its first frame
     }
