@@ -123,17 +123,15 @@ std::optional<int> ChestLadderLayer::dialogFormFor(size_t index) {
 void ChestLadderLayer::openTimeCallback(Ref*) {
     const auto content = std::exchange(CGameData::getInstance()->openedBoxItems, {});
     if (!touchedSlot) return updateSelf();  // the request was sent before this screen opened
-    openingSlot = content.empty() ? nullptr : touchedSlot;
+    if (!content.empty()) return openChest(*touchedSlot, content);
     updateSelf();
-    if (openingSlot) {
-        openChest(*openingSlot, content);
-    } else {
-        CreateTIPLayer(textOf("key6"));  // "This chest was empty."
-    }
+    CreateTIPLayer(textOf("key6"));  // "This chest was empty."
 }
 
 // Waits until the pop-up has closed, then shows the open chest in its slot, and after that the contents.
 void ChestLadderLayer::openChest(ChestSlot& slot, const std::vector<itemMap>& content) {
+    openingSlot = &slot;
+    updateSelf();
     Node* touchBlocker = Node::create();
     swallowTouches(touchBlocker);
     addChild(touchBlocker, dialogZ);
