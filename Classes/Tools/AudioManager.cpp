@@ -66,18 +66,21 @@ void AudioManager::PlayBackgroundMusicSimple(const std::string& fullPath) {
 }
 
 void AudioManager::playAudio(const std::string& fullPath, bool loop, bool forceNew) {
-    const auto known = music.find(fullPath);
     if (forceNew) {
         const int id = Audio::play(fullPath, loop);
         if (id != Audio::invalid) music.emplace(fullPath, id);  // does not replace the id of an earlier copy
-    } else if (known == music.end()) {
-        music.emplace(fullPath, Audio::play(fullPath, loop));
-    } else if (!Audio::isLoop(known->second)) {
-        // A repeated request ends music that plays only once. It also removes music that has already ended or
-        // could not start, so that the next request can start it.
-        Audio::stop(known->second);
-        music.erase(known);
+        return;
     }
+    const auto known = music.find(fullPath);
+    if (known == music.end()) {
+        music.emplace(fullPath, Audio::play(fullPath, loop));
+        return;
+    }
+    if (Audio::isLoop(known->second)) return;
+    // A repeated request ends music that plays only once. It also removes music that has already ended or
+    // could not start, so that the next request can start it.
+    Audio::stop(known->second);
+    music.erase(known);
 }
 
 void AudioManager::StopOneAudio(const std::string& name) {
