@@ -103,34 +103,33 @@ CardBase* ParseData::getTarget(const std::string& id) {
 
 namespace {
 
-// The columns of a skill's row. A row may be shorter.
+// The columns of a skill's row. Those with a plural name continue until the next one. A row may be shorter.
 enum SkillColumn {
-    FirstTargetRule = 0,   // how the targets are chosen
-    Type = 10,             // a `RowKind`
-    Pick = 11,             // 1 if the player has to pick a target
-    Logic = 12,            // what the row does
-    FirstLogicValue = 13,  // numbers whose meaning depends on `Logic`
-    FirstAmount = 17,      // strings, because they can be formulas such as "40m"
+    TargetRules = 0,   // how the targets are chosen
+    Type = 10,         // a `RowKind`
+    Pick = 11,         // 1 if the player has to pick a target
+    Logic = 12,        // what the row does
+    LogicValues = 13,  // numbers whose meaning depends on `Logic`
+    Amounts = 17,      // strings, because they can be formulas such as "40m"
     SharesTargets = 19,
 };
-constexpr int targetRules = 10, logicValues = 4, amounts = 2;
 
-// Returns `count` columns, or fewer if the row is shorter.
+// Returns the columns from `first` to the one before `end`, or fewer if the row is shorter.
 template <class T>
-std::vector<T> columns(Json row, int first, int count) {
+std::vector<T> columns(Json row, SkillColumn first, SkillColumn end) {
     std::vector<T> values;
-    for (int i = first; i < std::min(row.size(), first + count); ++i) row[i].to(values.emplace_back());
+    for (int i = first; i < std::min<int>(row.size(), end); ++i) row[i].to(values.emplace_back());
     return values;
 }
 
 SkillCoreData* readSkillRow(Json json) {
     auto* row = new SkillCoreData;
-    row->selectParameter = columns<int>(json, FirstTargetRule, targetRules);
+    row->selectParameter = columns<int>(json, TargetRules, Type);
     json[Type].to(row->type);
     json[Pick].to(row->dothing);
     json[Logic].to(row->logicStage);
-    row->LogicP = columns<int>(json, FirstLogicValue, logicValues);
-    row->NumP1 = columns<std::string>(json, FirstAmount, amounts);
+    row->LogicP = columns<int>(json, LogicValues, Amounts);
+    row->NumP1 = columns<std::string>(json, Amounts, SharesTargets);
     row->isShareTarget = json[SharesTargets].number() != 0;
     return row;
 }
