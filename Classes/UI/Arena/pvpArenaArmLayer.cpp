@@ -174,20 +174,26 @@ void pvpArenaArmLayer::getNowCard() {
 void pvpArenaArmLayer::deal() {
     const Cards cards = turn < std::ssize(pool) ? pool[turn] : Cards();
     for (int i = 0; i < offerCount; ++i) {
-        auto& [slot, place, card, face, button] = offers[i];
-        card = i < std::ssize(cards) ? cards[i] : nullptr;
-        if (!slot) continue;
-        slot->removeAllChildren();  // the old face and button
-        slot->stopAllActions();
-        if (!card) continue;
-        slot->setPosition(screenWidth, place.y);
-        slot->runAction(sequence(wait(0.1f * static_cast<float>(i)), easeIn(moveTo(0.15f, place), 3)));
-        face = cardShow(card);
-        slot->addChild(face);
-        button = addLayout(slot, "SZAN.csb");
-        button->setPosition(buttonPlace);
-        bindClick(button, "btn_SZ", {this, &pvpArenaArmLayer::menuCallback}, i);
+        offers[i].card = i < std::ssize(cards) ? cards[i] : nullptr;
+        showOffer(i);
     }
+}
+
+// Shows a card with its button. The cards slide in one after the other.
+void pvpArenaArmLayer::showOffer(int index) {
+    Offer& offer = offers[index];
+    Node* slot = offer.slot;
+    if (!slot) return;
+    slot->removeAllChildren();  // the old face and button
+    slot->stopAllActions();
+    if (!offer.card) return;
+    slot->setPosition(screenWidth, offer.place.y);
+    slot->runAction(sequence(wait(0.1f * static_cast<float>(index)), easeIn(moveTo(0.15f, offer.place), 3)));
+    offer.face = cardShow(offer.card);
+    slot->addChild(offer.face);
+    offer.button = addLayout(slot, "SZAN.csb");
+    offer.button->setPosition(buttonPlace);
+    bindClick(offer.button, "btn_SZ", {this, &pvpArenaArmLayer::menuCallback}, index);
 }
 
 // Checks whether the cards are still sliding in. The player has to see all of them before they pick one.
@@ -309,7 +315,8 @@ float pvpArenaArmLayer::slidePanelsOut() {
         Node* slot = offer.slot;
         if (slot) slot->callAfter(0.1f, [this, slot] { fadeOutAction(slot, 0.3f); });
     }
-    return 0.35f;
+    constexpr float seconds = 0.35f;  // then the cards have almost faded out
+    return seconds;
 }
 
 void pvpArenaArmLayer::backEnter(Ref* sender) {

@@ -49,6 +49,7 @@ private:
     static std::vector<std::string>& pickedIds();
 
     void deal();
+    void showOffer(int index);
     bool isDealing() const;
     Node* cardShow(CardSprite* card) const;  // creates the large face of a card
     void showTurn();
