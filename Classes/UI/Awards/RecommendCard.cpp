@@ -115,6 +115,8 @@ void RecommendCard::hasOKBuy(Ref*) {
 
 void RecommendCard::leave() {
     endOffer();
-    const bool wasHubOpen = !SceneManager::getInctanse()->RunScece(Stage::Hub);
-    if (wasHubOpen) removeFromParent();
+    auto* scenes = SceneManager::getInctanse();
+    const bool isAboveHub = scenes->m_lastStage == Stage::Hub;
+    if (isAboveHub) return removeFromParent();
+    scenes->RunScece(Stage::Hub);
 }

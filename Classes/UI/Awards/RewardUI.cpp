@@ -68,8 +68,6 @@ void RewardUI::showWords() {
 }
 
 void RewardUI::addItems() {
-    // Rows are centred, so a row of three starts one item further to the left than a single item.
-    itemDistance = firstPlace(1).x - firstPlace(3).x;
     const size_t count = award.award.size();
     setShown(layout, "nothingWon", count == 0);
     constexpr size_t mostWithoutScrolling = 4;
@@ -79,7 +77,7 @@ void RewardUI::addItems() {
     }
     for (size_t i = 0; i < count; ++i) {
         Node* item = createItem(i);
-        item->setPosition(firstPlace(count) + Vec2(itemDistance * static_cast<float>(i), 0));
+        item->setPosition(firstPlace(count) + Vec2(itemDistance() * static_cast<float>(i), 0));
         addChild(item);
     }
 }
@@ -87,6 +85,11 @@ void RewardUI::addItems() {
 Vec2 RewardUI::firstPlace(size_t itemCount) const {
     constexpr size_t nodeForOneItem = 6;  // the next nodes are for two, three and four items
     return markedPosition(layout, format("ProjectNode_%d", nodeForOneItem + itemCount - 1));
+}
+
+// Rows are centred, so a row of three starts one item further to the left than a single item.
+float RewardUI::itemDistance() const {
+    return firstPlace(1).x - firstPlace(3).x;
 }
 
 Node* RewardUI::createItem(size_t index) {
@@ -106,7 +109,7 @@ int RewardUI::numberOfCellsInTableView(TableView*) {
 }
 
 Size RewardUI::cellSizeForTable(TableView*) {
-    return {itemDistance + gapInList, tableSize.height};
+    return {itemDistance() + gapInList, tableSize.height};
 }
 
 TableViewCell* RewardUI::tableCellAtIndex(TableView* table, int index) {
@@ -124,9 +127,13 @@ void RewardUI::menuCallback(Ref*) {
     const RefPtr<RewardUI> held = this;  // the next lines may remove the last reference
     auto& queue = CGameData::getInstance()->loginAwards;
     if (isFromQueue && !queue.empty()) queue.erase(queue.begin());
-    // After an arena run, the player returns to the hub, unless they are already there.
-    const bool hasScreenChanged = award.type == ofArena && SceneManager::getInctanse()->RunScece(Stage::Hub);
-    if (!hasScreenChanged) removeFromParent();
+    auto* scenes = SceneManager::getInctanse();
+    const bool returnsToHub = award.type == ofArena && scenes->m_lastStage != Stage::Hub;
+    if (returnsToHub) {
+        scenes->RunScece(Stage::Hub);
+    } else {
+        removeFromParent();
+    }
     // `CityTollgate` then removes the box from which the award came. A preview has not opened any box.
     if (award.type != boxPreview) post("cmd_loginawareshow");
 }

@@ -29,10 +29,10 @@ private:
     void showWords();
     void addItems();
     Vec2 firstPlace(size_t itemCount) const;  // of the first item in a row with this many items
+    float itemDistance() const;
     Node* createItem(size_t index);
 
     LoginAward award;
     bool isFromQueue = false;
     WeakPtr<Node> layout;
-    float itemDistance = 0;
 };
