@@ -40,10 +40,9 @@ std::string SaveLoadData::GetUIDData() {
 }
 
 // Call this before the game creates an account. Writing an empty uid reserves the space for the real one.
-bool SaveLoadData::canKeepUID() {
+bool SaveLoadData::reserveUID() {
     const bool isSaved = !GetUIDData().empty();
-    if (isSaved) return true;
-    return GuestKey::keep("");
+    return isSaved || GuestKey::keep("");
 }
 
 // --- The configuration tables

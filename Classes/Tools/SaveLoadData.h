@@ -11,7 +11,7 @@ public:
     // The uid is a guest's only key to their account, so it is saved in two places.
     void saveUIDData(const std::string& uid);
     std::string GetUIDData();
-    bool canKeepUID();  // also reserves the space for it
+    bool reserveUID();  // returns false if there is no space for a uid
 
     int loadConfigVersion();  // 0 if a table is missing
     // Saves the tables from a login reply, and loads those that the reply did not contain.

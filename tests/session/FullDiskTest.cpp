@@ -22,7 +22,7 @@ protected:
         Files::setWritablePath(disk.folder);
         constexpr size_t enoughForUid = 100 << 10;
         disk.fillExcept(enoughForUid);
-        ASSERT_TRUE(SaveLoadData::getInstance()->canKeepUID());
+        ASSERT_TRUE(SaveLoadData::getInstance()->reserveUID());
         logInAs({R"({"name":"Tansy","lv":9})"});
         disk.fill();
     }

@@ -170,7 +170,7 @@ void LoginLayer::fbLogoutClickBack(Ref*) {
 // be stored, they get a warning first.
 void LoginLayer::loginInClickBack(Ref*) {
     const bool isGuest = PlatformTools::getInstance()->openid.empty();
-    if (!isGuest || SaveLoadData::getInstance()->canKeepUID()) return logIn(nullptr);
+    if (!isGuest || SaveLoadData::getInstance()->reserveUID()) return logIn(nullptr);
     const std::string warning = wordsFor(whyNotWritten());  // for example "The disk is full"
     auto* box = TIPLayer::create(warning, TIPLayer::Ok);
     box->ADDUITarget({this, &LoginLayer::logIn});
