@@ -1,5 +1,4 @@
-// Loads pictures and sprite sheets, and frees them. The texture cache decrypts the pictures with the key in
-// the settings.
+// Loads pictures and sprite sheets, and frees them.
 #include "Tools/ParseEncryption.h"
 
 #include <filesystem>
@@ -22,7 +21,7 @@ void ParseEncryption::ParseIMG(const std::string& name, bool pvr, bool jpg) {
     const std::string ending = pvr ? ".pvr.ccz" : jpg ? ".jpg" : ".png";
     removeplist(name);  // an update may have replaced the file
     const auto& key = Settings::current().textureKey;
-    TextureCache::getInstance()->setTextureKey(key[0], key[1], key[2], key[3]);
+    TextureCache::getInstance()->setTextureKey(key[0], key[1], key[2], key[3]);  // only for encrypted sheets
     FrameCache::getInstance()->addSheet(name + ".plist", name + ending);
 }
 
