@@ -103,15 +103,20 @@ void ChatLayer::showLength(float) {
 
 void ChatLayer::addTable() {
     table = addList(layout, this, {listPlace, listSize}, ScrollDirection::Vertical);
-    resetChatTable(nullptr);
+    showMessages();
 }
 
-// Runs when `ChatNetWork` has received messages. Scrolls to the newest one, which is at the bottom.
-void ChatLayer::resetChatTable(Ref*) {
+// Scrolls to the newest message, which is at the bottom.
+void ChatLayer::showMessages() {
     const char* emptyHint = "Node_1";
     setShown(layout, emptyHint, messages().empty());
     table->reloadData();
     table->setContentOffset({});
+}
+
+// Runs when `ChatNetWork` has received messages.
+void ChatLayer::resetChatTable(Ref*) {
+    showMessages();
     outbox.removeReceived();
     restoreLost();
 }

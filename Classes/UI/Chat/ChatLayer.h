@@ -30,6 +30,7 @@ private:
 
     // --- The list
     void addTable();
+    void showMessages();
     void resetChatTable(Ref*);  // a message has arrived
 
     // --- The connection
