@@ -7,7 +7,6 @@
 
 #include <algorithm>
 #include <ranges>
-#include <utility>
 #include <vector>
 
 #include "NetWork/KeptPayments.h"
@@ -102,7 +101,7 @@ void ThirdSdkMgr::PayBack(const std::string& result, const std::string& /*channe
     const bool isShopWaiting = game->openOrder == payment->order;
     if (isShopWaiting) game->openOrder.clear();
     recordResult(*payment, hasSucceeded, order);
-    KeptPayments::save(std::move(payments));
+    KeptPayments::save(payments);
 
     if (hasSucceeded) {
         DataAnalysis::getInstance()->PaySuccess(/*order=*/"");
