@@ -94,7 +94,8 @@ void UIBaseLayer::exitLayer(Callback callback) {
     if (callback) m_exitCallback = callback;  // without a new callback, the previous one runs again
     blockTouches();
     m_departed.clear();
-    callAfter(slidePanelsOut() + 0.05f, [this] {
+    constexpr float emptyScreenSeconds = 0.05f;
+    callAfter(slidePanelsOut() + emptyScreenSeconds, [this] {
         m_isExiting = false;
         m_exitCallback(this);
     });
@@ -130,14 +131,15 @@ void UIBaseLayer::fadeOutPanel(Node* panel) {
     fadeOutAction(panel, panelSeconds);
 }
 
-// The list grows for a moment before it fades out. Returns how many seconds this takes.
+// The list grows for a moment before it fades out. Returns how many seconds this takes, with a pause at the
+// start and at the end.
 float UIBaseLayer::fadeOutList(TableView* list) {
     constexpr float pauseSeconds = 0.05f, growSeconds = 0.1f, shrinkSeconds = 0.05f, fadeSeconds = 0.15f;
     m_departed.push_back({.panel = list, .place = list->getPosition(), .haveChildrenFaded = true});
     list->setAnchorPoint({0.5f, 0.5f});
     list->runAction(sequence(wait(pauseSeconds), scaleTo(growSeconds, 1.1f), scaleTo(shrinkSeconds, 1.f),
                              call([this, list] { fadeOutAction(list, fadeSeconds); })));
-    return pauseSeconds + growSeconds + shrinkSeconds + fadeSeconds + 0.05f;
+    return pauseSeconds + growSeconds + shrinkSeconds + fadeSeconds + pauseSeconds;
 }
 
 void UIBaseLayer::blockTouches() {
