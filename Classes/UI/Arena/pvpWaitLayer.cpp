@@ -52,7 +52,8 @@ void closeConnection() {
 enum class SearchFor { Nobody, Player, Computer };
 void setSearch(SearchFor opponent) {
     auto* game = CGameData::getInstance();
-    game->pvpWaiting = game->isRealPvp = opponent == SearchFor::Player;
+    game->pvpWaiting = opponent == SearchFor::Player;
+    game->isRealPvp = opponent == SearchFor::Player;
     game->isPvpAiFight = opponent == SearchFor::Computer;
 }
 bool isSearchingComputer() {
@@ -267,8 +268,8 @@ void pvpWaitLayer::readyToFight(Ref*) {
     runAction(leave);
 }
 
-// The connection to the duel server could not be opened or has been closed. On the ladder, the search
-// continues without a connection, because the computer can still step in.
+// The connection to the duel server could not be opened, or it has been lost. If it could not be opened, the
+// search on the ladder continues, because the computer can still step in.
 void pvpWaitLayer::waitStop(Ref*) {
     const bool isConnectionLost = wasEverConnected();
     if (!isConnectionLost && isLadder()) return;
