@@ -91,8 +91,8 @@ void CityChallengeModeNew::chooseOneLevel(int room) {
     details->setVisible(true);
     prices->setVisible(false);
     showAward("Image_JB0", "Text_JB1", "Text_JB0", chosen->award);
-    showAward("Image_ZUAN", "Text_ZUAN1", "Text_ZUAN0", chosen->extAward);
     const ChallengeAward& bonus = chosen->extAward;
+    showAward("Image_ZUAN", "Text_ZUAN1", "Text_ZUAN0", bonus);
     const bool hasBonus = bonus.coin > 0 || bonus.diamond > 0 || bonus.heroSoul > 0;
     for (const char* part : {"Image_ZUAN", "Text_ZUAN1", "Text_ZUAN0"}) setShown(details, part, hasBonus);
     showConditions(*chosen);
@@ -100,12 +100,10 @@ void CityChallengeModeNew::chooseOneLevel(int room) {
     const auto [status, score] = floors.progress(chosenFloor, room);
     const bool isPassed = status == ChallengeStatus::Passed, isPerfect = isPassed && score >= perfectScore;
     setShown(details, "Text_WMTG", isPerfect);
-    if (status == ChallengeStatus::Open) {
-        showButton(Fight);
-    } else {
-        const bool canBeImproved = isPassed && !isPerfect;
-        showButton(canBeImproved ? Reopen : None);
-    }
+    RoomButton button = None;
+    if (status == ChallengeStatus::Open) button = Fight;
+    if (isPassed && !isPerfect) button = Reopen;
+    showButton(button);
 }
 
 // The server has reopened the chosen room.
@@ -133,7 +131,8 @@ void CityChallengeModeNew::showAward(const char* icon, const char* name, const c
 }
 
 void CityChallengeModeNew::showConditions(const ChallengeAttribute& room) {
-    for (size_t i = 0; i < 2; ++i) {
+    constexpr size_t places = 2;
+    for (size_t i = 0; i < places; ++i) {
         const bool exists = i < room.extTermDesc.size();
         setShown(details, format("Text_JLTJNR%d", i), exists);
         setShown(details, format("Image_LAN%d", i), exists);
