@@ -93,9 +93,9 @@ void ArenaAndPvpEnter::addGround() {
 }
 
 void ArenaAndPvpEnter::addGates() {
+    isEliteOpen = !CGameData::getInstance()->isThisFlagClose("arena_pvp");
     const Gate elite = addGate(ArenaOpponent::Player, "TianT.csb", "ProjectNode_4");
     const Gate normal = addGate(ArenaOpponent::Computer, "JingJ.csb", "ProjectNode_2");
-    isEliteOpen = !CGameData::getInstance()->isThisFlagClose("arena_pvp");
     describeGates(normal, elite);
     const bool isEliteInFront = isElite(firstArenaInFront(isEliteOpen));
     front = isEliteInFront ? elite : normal;
