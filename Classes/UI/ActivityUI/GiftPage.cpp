@@ -65,9 +65,9 @@ bool GiftPage::init(Vec2 place) {
 void GiftPage::showDays(Ref*) {
     table->reloadData();
     table->scrollToTop();
-    const float past = rowSize.height * static_cast<float>(latestDay());
+    const float heightOfEarlierDays = rowSize.height * static_cast<float>(latestDay());
     constexpr float endOfList = 0;  // the offset is negative at the top
-    table->setContentOffset({0, std::min(table->getContentOffset().y + past, endOfList)});
+    table->setContentOffset({0, std::min(table->getContentOffset().y + heightOfEarlierDays, endOfList)});
 }
 
 int GiftPage::numberOfCellsInTableView(TableView*) {

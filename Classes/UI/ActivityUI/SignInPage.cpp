@@ -107,7 +107,7 @@ void SignInPage::showAwards() {
 // Runs when the server has accepted the claim.
 void SignInPage::getSignDaily(Ref*) {
     UserSignValue& sign = CGameData::getInstance()->signValue;
-    sign.canSignToday = false;
+    sign.canSignToday = false;  // the reply does not contain the new state
     showDays();
     showTime(0);
     if (const SignData* day = dayWithAward(sign.nowSignDay)) CreateTIPLayer(day->award, nullptr);
