@@ -29,15 +29,18 @@ constexpr int addressFromSettings = 1;  // the only value of `addressMode` that 
 constexpr size_t signatureLength = 10;
 constexpr int percentWhenSent = 5, percentWhenReceived = 20;  // of the loading screen
 
-// Covers the screen, and updates the loading bar during the login.
-void showProgress(bool coversScreen) {
-    if (coversScreen) {
+void setScreenCovered(bool isCovered) {
+    if (isCovered) {
         WaittingLayer::showOverlay();
     } else {
         WaittingLayer::hideOverlay();
     }
+}
+
+// Updates the loading bar during the login.
+void showProgress(int percent, const char* textKey) {
     auto* requests = RequestData::getInstance();
-    if (!requests->isLoaded) requests->LoadingUpadteData(percentWhenSent, textOf("key774"));
+    if (!requests->isLoaded) requests->LoadingUpadteData(percent, textOf(textKey));
 }
 
 // Removes the request from the list and returns it. Returns null if the request has been forgotten.
@@ -101,7 +104,8 @@ void NetworkManager::setServerAddress(const std::string& address) {
 void NetworkManager::send(SentRequest* request, bool showWait) {
     RequestData::getInstance()->setcurrentIF(request->kind);
     ParseData::getInstance()->requestText = request->text;  // apps can read it there
-    showProgress(showWait);
+    setScreenCovered(showWait);
+    showProgress(percentWhenSent, "key774");
     httpRequestBusiness(request, serverAddress + request->path, signedBody(request->text));
 }
 
@@ -162,9 +166,8 @@ void NetworkManager::onHttpRequestCompleted(int number, const HttpResponse& resp
 }
 
 void NetworkManager::efficacyData(const std::string& text) {
-    auto* requests = RequestData::getInstance();
     logReply(text);
-    if (!requests->isLoaded) requests->LoadingUpadteData(percentWhenReceived, textOf("key597"));
+    showProgress(percentWhenReceived, "key597");
     const bool isValid = JsonDocument("reply", text).isValid();
     httpState.isParsed = isValid;
     httpState.responseText = isValid ? text : "";
@@ -172,9 +175,9 @@ void NetworkManager::efficacyData(const std::string& text) {
         post("cmd_connectfail");  // not from the game server; perhaps the login page of a hotel's network
     } else if (isFirstReply) {
         isFirstReply = false;
-        requests->parse_ActivtyData(text);  // the notices
+        RequestData::getInstance()->parse_ActivtyData(text);  // the notices
     } else {
-        requests->PareJson(text);
+        RequestData::getInstance()->PareJson(text);
     }
     isReplyDone = true;
 }
@@ -204,7 +207,8 @@ char NetworkManager::ToHex(uint8_t value) {
 // --- For apps that use the game as a library
 
 void NetworkManager::createRequesData(const std::string& json, bool showWait) {
-    showProgress(showWait);
+    setScreenCovered(showWait);
+    showProgress(percentWhenSent, "key774");
     ParseData::getInstance()->requestText = json;
     requestBody = signedBody(json);
 }
