@@ -57,14 +57,13 @@ bool TestLayer::init() {
 
 namespace {
 
-constexpr const char* handleNames[] = {"SP1", "SP2", "SP3", "SP4"};
 constexpr size_t duelHandle = 0, loginHandle = 3;
 
 }  // namespace
 
 void TestLayer::initCurve(Node* layout) {
     for (size_t i = 0; i < handles.size(); ++i) {
-        handles[i] = find(layout, handleNames[i]);
+        handles[i] = find(layout, format("SP%d", i + 1));
         places[i] = find<Text>(layout, format("Text_%d", i + 1));
     }
     addHandleListeners();
