@@ -26,7 +26,7 @@ protected:
     void expectDefeat(const CostlyFight& fight) {
         const std::string openFight = openHub + hubSlidesIn + fight.openScreen;
         const std::string makeFirstMove = until(settingsButton) + cardsReachTheirPlaces + play("swap");
-        ASSERT_TRUE(game.killAfter(startAs(experiencedPlayer) + wait(1)));
+        ASSERT_TRUE(game.killAfter(startAs(experiencedPlayer) + hubSlidesIn));
         const int scoreBefore = fight.score(storedPlayer());
         ASSERT_TRUE(game.killAfter(openFight + fight.startBattle + makeFirstMove));
         ASSERT_TRUE(game.run(openFight));
@@ -81,11 +81,12 @@ class KilledGameTest : public KilledGameFixture {};
 TEST_F(KilledGameTest, TheGameIsStillMutedAfterARestart) {
     constexpr const char* player =
         R"({"name":"Tansy","lv":4,"guidesDone":["conquer","gacha","cards","city","task","charactor"]})";
-    constexpr const char *sounds = "CheckBox_YX", *isOff = "0";
-    const std::string switchSoundsOff = tap(settingsButton) + wait(0.5) + tap(sounds) + wait(0.1);
-    ASSERT_TRUE(game.killAfter(startAs(player) + screenSlidesIn + switchSoundsOff));
+    constexpr const char *soundCheckBox = "CheckBox_YX", *isOff = "0";
+    const std::string settingsOpen = wait(0.5), soundsStop = wait(0.1);
+    const std::string switchSoundsOff = tap(settingsButton) + settingsOpen + tap(soundCheckBox) + soundsStop;
+    ASSERT_TRUE(game.killAfter(startAs(player) + hubSlidesIn + switchSoundsOff));
     EXPECT_EQ(game.stored("GameSound"), isOff);
-    ASSERT_TRUE(game.killAfter(openHub + wait(1)));
+    ASSERT_TRUE(game.killAfter(openHub + hubSlidesIn));
     EXPECT_EQ(game.stored("GameSound"), isOff);
 }
 
