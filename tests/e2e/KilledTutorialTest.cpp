@@ -45,10 +45,11 @@ TEST_F(KilledTutorialTest, TheTutorialContinuesAfterARestart) {
     const std::string sortCards = learnUntil(
         "The first card strikes, and it is struck. Drag Osric onto Rowan: the stronger one should stand "
         "first.");
-    const std::string startBattle = learnOneStep() + learnOneStep() + until("Panel_zhupan");
+    const std::string dragCard = learnOneStep(), pressStart = learnOneStep();
+    const std::string boardAppears = until("Panel_zhupan");
     ASSERT_TRUE(game.killAfter(openHub + checkCoins + chooseCard));
     ASSERT_TRUE(game.killAfter(openHub + sortCards));
-    ASSERT_TRUE(game.run(openHub + sortCards + startBattle));
+    ASSERT_TRUE(game.run(openHub + sortCards + dragCard + pressStart + boardAppears));
 }
 
 }  // namespace
