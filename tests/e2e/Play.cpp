@@ -93,8 +93,8 @@ void Play::killAtFileCount(const std::string& script, size_t files) const {
 }
 
 pid_t Play::openWindow() const {
-    setenv("SDL_VIDEODRIVER", "offscreen",
-           1);  // also affects later programs, but none of them opens a window
+    constexpr int replaceOldValue = 1;
+    setenv("SDL_VIDEODRIVER", "offscreen", replaceOldValue);  // the programs of other tests open no window
     return start(std::filesystem::path(driverProgram).replace_filename("pelmix"), {});
 }
 
