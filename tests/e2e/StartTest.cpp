@@ -98,10 +98,17 @@ TEST_F(StartTest, TheGameStartsEvenIfTheServerLacksItsLanguage) {
     ASSERT_TRUE(game.run(updaterEnds));
     game.store("language", "xx");
     game.store(hasLanguageTexts, "0");
-    std::ofstream(game.dataFolder / "languages.xml").close();
-    ASSERT_TRUE(game.run(unpacks + updaterEnds + nextScreenOpens));
+    ASSERT_TRUE(game.run(updaterEnds + nextScreenOpens));
     EXPECT_TRUE(hasLeftTheUpdater());
-    EXPECT_NE(game.file("languages.xml"), "") << "an empty file is unpacked again";
+    EXPECT_NE(game.file("languages.xml"), "") << "the game keeps its old texts";
+}
+
+TEST_F(StartTest, AnEmptyFileOfTextsIsUnpackedAgain) {
+    ASSERT_TRUE(game.run(updaterEnds));
+    std::ofstream(game.dataFolder / "languages.xml").close();
+    ASSERT_TRUE(game.run(unpacks + updaterEnds));
+    EXPECT_TRUE(hasLeftTheUpdater());
+    EXPECT_NE(game.file("languages.xml"), "");
 }
 
 // Disk errors. `run` fails if the game reports an error, so these tests ignore its result.
