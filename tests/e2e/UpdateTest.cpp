@@ -37,8 +37,8 @@ protected:
     // The first start unpacks the game's own archive.
     testing::AssertionResult startFirstTime() { return game.run(updaterEnds); }
 
-    // Installs a package as update 14 and checks the game's files. Afterwards, another one can be installed.
-    void install(const std::string& package, const Entries& expectedFiles) {
+    // Installs a package as update 14. Afterwards, another one can be installed.
+    void installAndExpect(const std::string& package, const Entries& expectedFiles) {
         std::ofstream(packages.path / "update_14.zip", std::ios::binary) << package;
         ASSERT_TRUE(game.run(acceptOffer + installationEnds));
         for (const auto& [name, content] : expectedFiles) EXPECT_EQ(game.file(name), content) << name;
@@ -75,19 +75,20 @@ TEST_F(UpdateTest, AllNewerPackagesAreInstalledInOrder) {
 
 TEST_F(UpdateTest, TheOuterFolderOfAPackageIsLeftOut) {
     ASSERT_TRUE(startFirstTime());
-    install(zipped({{"top/", ""}, {"top/a.txt", "1"}, {"top/b/top/", ""}, {"top/b/top/c.txt", "1"}}),
-            {{"a.txt", "1"}, {"b/top/c.txt", "1"}});
+    installAndExpect(zipped({{"top/", ""}, {"top/a.txt", "1"}, {"top/b/top/", ""}, {"top/b/top/c.txt", "1"}}),
+                     {{"a.txt", "1"}, {"b/top/c.txt", "1"}});
     // A package that begins with a file has no outer folder.
-    install(zipped({{"a.txt", "2"}, {"b/a.txt", "2"}}), {{"a.txt", "2"}, {"b/a.txt", "2"}});
+    installAndExpect(zipped({{"a.txt", "2"}, {"b/a.txt", "2"}}), {{"a.txt", "2"}, {"b/a.txt", "2"}});
 }
 
 TEST_F(UpdateTest, APackageCannotWriteOutsideTheGamesFolder) {
     ASSERT_TRUE(startFirstTime());
     const std::string missing;  // `file` returns an empty text if there is no such file
     // A name that leads out of the folder makes the whole package invalid.
-    install(zipped({{"a.txt", "1"}, {"b/../../c.txt", "1"}}), {{"a.txt", missing}, {"../c.txt", missing}});
+    installAndExpect(zipped({{"a.txt", "1"}, {"b/../../c.txt", "1"}}),
+                     {{"a.txt", missing}, {"../c.txt", missing}});
     // A slash at the start of a name is ignored.
-    install(zipped({{"/a.txt", "2"}}), {{"a.txt", "2"}});
+    installAndExpect(zipped({{"/a.txt", "2"}}), {{"a.txt", "2"}});
 }
 
 TEST_F(UpdateTest, ADamagedFileInAPackageDoesNotReplaceTheOldOne) {
@@ -95,7 +96,7 @@ TEST_F(UpdateTest, ADamagedFileInAPackageDoesNotReplaceTheOldOne) {
     std::ofstream(game.dataFolder / "languages.xml") << "before";
     std::string package = zipped({{"a.txt", "new"}, {"languages.xml", "with a checksum"}});
     package[package.find("with a checksum")] = 'W';
-    install(package, {{"a.txt", "new"}, {"languages.xml", "before"}});
+    installAndExpect(package, {{"a.txt", "new"}, {"languages.xml", "before"}});
 }
 
 // The player stays on the update screen, and the next start downloads the package again.
