@@ -26,11 +26,12 @@ protected:
 
     // The login reply and about a third of the tables are damaged.
     void logInWithErrors() {
+        constexpr int mostChangesPerTable = 10, mostChangesInLogin = 5;
         for (const NamedTable& one : configTables()) {
             const std::string table = readTable(one.replyName);
-            *one.table = Spoiler::below(3) == 0 ? Spoiler::spoilt(table, 10) : table;
+            *one.table = Spoiler::below(3) == 0 ? Spoiler::spoilt(table, mostChangesPerTable) : table;
         }
-        readLogin(Spoiler::spoilt(recordedReplies()["api/login/login"], 5));
+        readLogin(Spoiler::spoilt(recordedReplies()["api/login/login"], mostChangesInLogin));
     }
 
     // Four out of five replies are damaged.
