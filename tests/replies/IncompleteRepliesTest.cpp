@@ -88,6 +88,19 @@ TEST_F(IncompleteRepliesTest, AnInvalidTimeDoesNotChangeTheClock) {
     EXPECT_EQ(data()->getServerNow(), now);
 }
 
+TEST_F(IncompleteRepliesTest, AnAwardContainsTokensOfTheCapitalOrOfTheCityWar) {
+    logIn();
+    data()->capitalCity = "0";
+    const auto tokensIn = [this](const char* award) {
+        receive(RequestKind::CityWarInfo,
+                format(R"({"data":{"opponent":{"name":"Bo","win_award":%s}}})", award));
+        return data()->cityWarInfo->opponent.winJeton;
+    };
+    EXPECT_EQ(tokensIn(R"({"0_city_jeton":3})"), 3);
+    EXPECT_EQ(tokensIn(R"({"invade_jeton":9})"), 9);
+    EXPECT_EQ(tokensIn(R"({"0_city_jeton":3,"invade_jeton":9})"), 9);
+}
+
 TEST_F(IncompleteRepliesTest, TheLogOfAttacksIsIgnoredUntilTheCityWarIsLoaded) {
     logIn();
     const char* log = R"({"data":{"history":[{"name":"A"},{"name":"B","lose_coin":7}]}})";
@@ -95,9 +108,7 @@ TEST_F(IncompleteRepliesTest, TheLogOfAttacksIsIgnoredUntilTheCityWarIsLoaded) {
     receive(RequestKind::CityWarHistory, log);
     EXPECT_EQ(data()->cityWarInfo, nullptr);
 
-    receive(RequestKind::CityWarInfo,
-            R"({"data":{"opponent":{"name":"Bo","win_award":{"0_city_jeton":3,"invade_jeton":9}}}})");
-    EXPECT_EQ(data()->cityWarInfo->opponent.winJeton, 9);
+    receive(RequestKind::CityWarInfo, R"({"data":{}})");
     receive(RequestKind::CityWarHistory, log);
     const auto& attacks = data()->cityWarInfo->defenceLog;  // the newest attack comes first
     ASSERT_EQ(attacks.size(), 2u);
