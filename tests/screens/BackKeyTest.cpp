@@ -13,7 +13,7 @@ protected:
         letScreenChange();
     }
     // Returns how many message boxes ask whether to leave the game.
-    static int questions() {
+    static int exitPrompts() {
         int boxes = 0;
         for (Node* child : Director::getInstance()->getRunningScene()->getChildren())
             if (dynamic_cast<TIPLayer*>(child)) ++boxes;
@@ -21,40 +21,39 @@ protected:
     }
 };
 
-TEST_F(BackKeyTest, OnlyOneBoxAsksWhetherToLeaveTheGame) {
+TEST_F(BackKeyTest, TwoQuickPressesOpenOnlyOneExitPrompt) {
     for (int i = 0; i < 2; ++i) Input::key(KeyListener::backKey);
     letScreenChange();
-    EXPECT_EQ(questions(), 1);
+    EXPECT_EQ(exitPrompts(), 1);
     EXPECT_TRUE(isShown("Do you want to leave the game?"));
     tapAndWait("Cancel");
-    EXPECT_EQ(questions(), 0);
+    EXPECT_EQ(exitPrompts(), 0);
     press(KeyListener::backKey);
-    EXPECT_EQ(questions(), 1);
+    EXPECT_EQ(exitPrompts(), 1);
 }
 
 TEST_F(BackKeyTest, TheEscapeKeyOpensAndClosesTheExitPrompt) {
     press(KeyListener::escapeKey);
-    EXPECT_EQ(questions(), 1);
+    EXPECT_EQ(exitPrompts(), 1);
     press(KeyListener::escapeKey);
-    EXPECT_EQ(questions(), 0);
+    EXPECT_EQ(exitPrompts(), 0);
     press(KeyListener::escapeKey);
-    EXPECT_EQ(questions(), 1);
+    EXPECT_EQ(exitPrompts(), 1);
 }
 
-TEST_F(BackKeyTest, TheQuitPromptCanOpenAgainOnTheNextScreen) {
+TEST_F(BackKeyTest, TheExitPromptCanOpenAgainOnTheNextScreen) {
     press(KeyListener::backKey);
-    EXPECT_EQ(questions(), 1);
-    // The screen changes while the question is open.
+    EXPECT_EQ(exitPrompts(), 1);
+    // The screen changes while the prompt is open.
     auto* next = make<UIBaseLayer>();
     next->addKeyboard();
     auto* other = Scene::create();
     other->addChild(next);
     Director::getInstance()->replaceScene(other);
     playFrame();
-    screen = next;  // now the open screen
-    EXPECT_EQ(questions(), 0);
+    EXPECT_EQ(exitPrompts(), 0);
     press(KeyListener::backKey);
-    EXPECT_EQ(questions(), 1);
+    EXPECT_EQ(exitPrompts(), 1);
 }
 
 }  // namespace
