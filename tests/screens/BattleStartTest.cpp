@@ -123,7 +123,7 @@ protected:
     SceneManager* scenes = SceneManager::getInctanse();
 };
 
-TEST_F(TutorialBattleTest, TheFirstLessonStartsWithoutThePlayersFourCardsOnTheBoard) {
+TEST_F(TutorialBattleTest, TheFirstLessonBringsInThePlayersCardsLater) {
     const PlayLayer* layer = openLesson(0);
     ASSERT_EQ(layer->ownArmy->cards.size(), 4u);
     EXPECT_FALSE(layer->ownArmy->cards[0]->getParent()) << "The card is already on the board.";
@@ -174,12 +174,13 @@ TEST_F(BattleStartTest, CardsStartInTheirSlots) {
     startBattle();
     const Vec2 towardsEnemy(150, 0);  // where a card moves for an attack
     for (size_t slot = 0; slot < 4; ++slot) {
-        const int ownPlace = static_cast<int>(slot), enemyPlace = ownPlace + 4;
-        EXPECT_EQ(own(slot)->tagID, ownPlace);
+        const size_t enemySlot = slot + 4;
+        EXPECT_EQ(own(slot)->tagID, static_cast<int>(slot));
         EXPECT_EQ(own(slot)->originPosition, positionOfSlot(slot));
         EXPECT_EQ(own(slot)->attackPosition, positionOfSlot(slot) + towardsEnemy);
-        EXPECT_EQ(enemy(slot)->tagID, enemyPlace);
-        EXPECT_EQ(enemy(slot)->attackPosition, positionOfSlot(slot + 4) - towardsEnemy);
+        EXPECT_EQ(enemy(slot)->tagID, static_cast<int>(enemySlot));
+        EXPECT_EQ(enemy(slot)->originPosition, positionOfSlot(enemySlot));
+        EXPECT_EQ(enemy(slot)->attackPosition, positionOfSlot(enemySlot) - towardsEnemy);
     }
 }
 
