@@ -31,7 +31,7 @@ TEST_F(CardPanelTest, EnemiesHaveNoCastButton) {
     EXPECT_FALSE(isPanelOpen());
 }
 
-TEST_F(CardPanelTest, ACardNeedsEnoughEnergyToCast) {
+TEST_F(CardPanelTest, ACardNeedsEnoughManaToCast) {
     openPanel(own(1));
     ASSERT_TRUE(castButton());
     EXPECT_FALSE(castButton()->isEnabled());
