@@ -27,11 +27,11 @@ void PrintTo(const Piece& piece, std::ostream* out) {
          << int{piece.color.b} << ' ' << piece.size;
 }
 
-const Piece picture;  // stands for any picture
+const Piece anyPicture;
 
 Piece pieceOf(Node* node) {
     auto* label = dynamic_cast<Label*>(node);
-    if (!label) return picture;
+    if (!label) return anyPicture;
     const Color4B ink = label->getTextColor();
     return {label->getString(), {ink.r, ink.g, ink.b}, label->getFontSize()};
 }
@@ -51,7 +51,8 @@ TEST_F(DrawingFunctionsTest, RichTextIsSplitAtHashSigns) {
     };
     const Case cases[] = {
         {.text = "One", .pieces = {unstyled("One")}},
-        {.text = "A#255,0,0,30#icon_tili.png#B", .pieces = {{"A", {255, 0, 0}, 30}, picture, unstyled("B")}},
+        {.text = "A#255,0,0,30#icon_tili.png#B",
+         .pieces = {{"A", {255, 0, 0}, 30}, anyPicture, unstyled("B")}},
         {.text = "A#255,0,0,30#B", .isPlain = true, .pieces = {unstyled("A"), unstyled("B")}},
         // Incomplete styles and file names are shown as text.
         {.text = "A#1,2,3#B", .pieces = {unstyled("A"), unstyled("1,2,3"), unstyled("B")}},
