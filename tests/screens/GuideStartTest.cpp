@@ -36,15 +36,15 @@ const GuideCase guideCases[] = {
      .screen = Stage::Handbook,
      .areGuidesOn = false,
      .guide = noGuide},
-    {.rule = "the guide to the challenge rooms starts above 5",
+    {.rule = "the guide to the challenge rooms waits for the value 6",
      .flags = {{"challenge", 5}},
      .screen = Stage::CityHub,
      .guide = noGuide},
-    {.rule = "the guide to the challenge rooms starts above 5",
+    {.rule = "the guide to the challenge rooms waits for the value 6",
      .flags = {{"challenge", 6}},
      .screen = Stage::CityHub,
      .guide = GuiderId::Challenge},
-    {.rule = "this guide starts on the world map",
+    {.rule = "the guide to opening a city starts only on the world map",
      .flags = {{"opencity", 1}},
      .screen = Stage::Hub,
      .guide = noGuide},
@@ -111,7 +111,7 @@ const GuideCase guideCases[] = {
 
 using GuideStartTest = SceneManagerTest;
 
-TEST_F(GuideStartTest, AGuideStartsOnlyOnItsScreen) {
+TEST_F(GuideStartTest, TheScreenAndTheFlagsDecideWhichGuideStarts) {
     auto* guides = NoviceGuideManager::getInstance();
     for (const GuideCase& test : guideCases) {
         SCOPED_TRACE(testing::Message() << test.rule << ": " << test.flags[0].name << " at " << test.screen);
