@@ -124,11 +124,10 @@ TEST_F(CoveredButtonTest, ATipBlocksTouchesUntilItDisappears) {
     EXPECT_EQ(clicks, 1);
 }
 
-// The token shop adds a listener of its own to its messages.
 TEST_F(CoveredButtonTest, ALongTipStopsBlockingTouchesBeforeItDisappears) {
     constexpr double blockingSeconds = 1.3, moment = 0.05;
     TIPLayer* tip = open(TIPLayer::Tip, textOf("key616"));
-    swallowTouches(tip);
+    swallowTouches(tip);  // as the token shop does
     play(blockingSeconds + moment);
     EXPECT_TRUE(tip->isRunning());
     tapWithoutWaiting(besideTheBox);
