@@ -155,7 +155,7 @@ TEST_F(RowsTest, RowsDoNotSlideInWhileThePlayerScrolls) {
     table->reloadData();
     waitForEntrance();
     table->setContentOffset({0, 0});  // scrolls to the last row
-    EXPECT_EQ(xOfRow(table, 8), place);
+    EXPECT_EQ(xOfRow(table, rows - 1), place);
 }
 
 TEST_F(RowsTest, RowsReachTheirPlaceEvenIfTheTableIsReloadedMeanwhile) {
