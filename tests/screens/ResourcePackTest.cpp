@@ -91,14 +91,15 @@ bool titleFits(Button* button) {
     return title.width <= box.width && title.height <= box.height;
 }
 
-// Removes the limit to the text's height in order to measure it.
 bool textFits(Text* text) {
     const Size box = text->getLabel()->getDimensions();
     const bool isLimited = box.width > 0 && box.height > 0;
     if (!isLimited) return true;
-    text->getLabel()->setDimensions({box.width, 0});
+    text->getLabel()->setDimensions({box.width, 0});  // measures the height without a limit
+    const float height = text->getLabel()->getContentSize().height;
+    text->getLabel()->setDimensions(box);
     constexpr float tolerance = 1.05f;
-    return text->getLabel()->getContentSize().height <= box.height * tolerance;
+    return height <= box.height * tolerance;
 }
 
 // Returns the names of the buttons and texts below `node` whose words are too large for their box.
