@@ -61,7 +61,7 @@ TEST_F(AllScreensTest, TheLoadingScreenIsNeverStoredAsThePreviousScreen) {
     });
 }
 
-TEST_F(SceneManagerTest, AnInvalidScreenNumberChangesNothing) {
+TEST_F(SceneManagerTest, ARefusedScreenNumberChangesNothing) {
     ASSERT_TRUE(open(Stage::Hub));
     Layer* hub = scenes().m_curLayer;
     data->isTestFight = true;  // a change of the screen would reset this
