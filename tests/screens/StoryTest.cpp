@@ -27,7 +27,7 @@ struct Script : GuankaBase {
 };
 
 constexpr const char* nerine = "7_card";
-constexpr double slideSeconds = 0.5;
+constexpr double moment = 0.1, slideSeconds = 0.5;
 constexpr double lineSeconds = 1;  // after this time, a tap can close the first line of a speaker
 
 // The player's hero, Anna, speaks from the left, and a card, Nerine, from the right.
@@ -47,7 +47,7 @@ protected:
     // Lets the script continue the dialogue after the next tap.
     void continueAfterTap() { story->setTalkLayerListener(script.get()); }
     static void tapSomewhere() { tapWithoutWaiting(Vec2(600, 400)); }
-    static void readFirstLine() { play(lineSeconds + 0.1); }
+    static void readFirstLine() { play(lineSeconds + moment); }
     void awaitEndOfDialogue() {
         ASSERT_TRUE(playUntil([this] { return !story->dialogue; }));
     }
@@ -129,7 +129,6 @@ TEST_F(StoryTest, ATapClosesALineOnceItIsFullyVisible) {
     story->AttachDialogue();
     heroSays("Words");
     continueAfterTap();
-    constexpr double moment = 0.1;
     play(lineSeconds - moment);
     tapSomewhere();
     EXPECT_EQ(script->calls, 0);
