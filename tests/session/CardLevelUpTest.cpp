@@ -77,7 +77,7 @@ TEST_F(CardLevelUpTest, ACardAtTheHighestLevelCannotBeLevelledUp) {
     tap(buyLevelButton);
     awaitShown("This card has reached its full strength.");
     EXPECT_EQ(card(cardWithSpares).lv, game->maxCardLv);
-    tap(levelUpTab);  // also the name of the button, which must not buy anything
+    tap(levelUpTab);  // reaches the button of the same name if it is still visible
     EXPECT_EQ(card(cardWithSpares).lv, game->maxCardLv);
 }
 
