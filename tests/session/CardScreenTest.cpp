@@ -1,4 +1,4 @@
-// The screen of a single card: what it shows for each purpose, summoning a hero, and the hero's skills.
+// The screen of a single card: what it shows in each mode, summoning a hero, and the hero's skills.
 // Level-ups and the release of copies have their own tests.
 #include "CardScreenFixture.h"
 #include "UI/ScreenTools.h"
@@ -58,45 +58,45 @@ TEST_F(CardScreenTest, AHeroWithoutAPriceCannotBeSummoned) {
     EXPECT_FALSE(isShown(summonButton));
 }
 
-// --- Purposes
+// --- Modes
 
 TEST_F(CardScreenTest, TheTabsAndButtonsDependOnWhereTheScreenWasOpened) {
     const struct {
         const char* what;
-        int purpose;
+        int mode;
         int card = cardWithSpares;
         int tabs = 0;
         const char* button = "";
         bool showsGold = false;
     } cases[] = {
         {.what = "the list of all cards",
-         .purpose = Cardmoreinfolayer::OfHandbook,
+         .mode = Cardmoreinfolayer::OfHandbook,
          .tabs = 4,
          .showsGold = true},
         {.what = "summoning",
-         .purpose = Cardmoreinfolayer::ToSummon,
+         .mode = Cardmoreinfolayer::ToSummon,
          .card = missingCard,
          .button = summonButton,
          .showsGold = true},
         {.what = "choosing a card for a team",
-         .purpose = Cardmoreinfolayer::OfPicker,
+         .mode = Cardmoreinfolayer::OfPicker,
          .tabs = 4,
          .button = addToTeamButton,
          .showsGold = true},
         {.what = "a card of a team",
-         .purpose = Cardmoreinfolayer::OfTeam,
+         .mode = Cardmoreinfolayer::OfTeam,
          .tabs = 2,
          .button = removeFromTeamButton,
          .showsGold = true},
-        {.what = "an arena run", .purpose = Cardmoreinfolayer::OfArena},
-        {.what = "a shop", .purpose = Cardmoreinfolayer::OfShop, .button = buyCardButton},
-        {.what = "an event", .purpose = Cardmoreinfolayer::OfEvent},
-        {.what = "the card's other form", .purpose = Cardmoreinfolayer::OtherForm, .showsGold = true},
+        {.what = "an arena run", .mode = Cardmoreinfolayer::OfArena},
+        {.what = "a shop", .mode = Cardmoreinfolayer::OfShop, .button = buyCardButton},
+        {.what = "an event", .mode = Cardmoreinfolayer::OfEvent},
+        {.what = "the card's other form", .mode = Cardmoreinfolayer::OtherForm, .showsGold = true},
     };
     game->buyingItem.name = "icon_chengshidaibi1_big.png";  // the shop's currency
     for (const auto& one : cases) {
         SCOPED_TRACE(one.what);
-        const WeakPtr<Cardmoreinfolayer> screen = openCard(one.card, one.purpose);
+        const WeakPtr<Cardmoreinfolayer> screen = openCard(one.card, one.mode);
         int tabs = 0;
         for (const char* tab : {detailsTab, levelUpTab, releaseTab, advanceTab}) tabs += isShown(tab);
         EXPECT_EQ(tabs, one.tabs);
