@@ -24,7 +24,7 @@ protected:
         skipStory(Stage::WorldMap);
     }
     // Opens the map. Afterwards, the device remembers the cities that have been conquered so far.
-    static bool isCelebratedOnNextVisit() {
+    static bool mapOpensWithFireworks() {
         constexpr float secondsUntilFireworks = 1;
         open(Stage::WorldMap);
         play(secondsUntilFireworks);
@@ -36,9 +36,9 @@ TEST_F(CelebrationTest, AConqueredCityIsCelebratedOnce) {
     conquerCity();
     awaitShown(fireworksBanner);
     closeMessage(rewardOfLastStage);
-    EXPECT_FALSE(isCelebratedOnNextVisit());
+    EXPECT_FALSE(mapOpensWithFireworks());
     logInAgain();
-    EXPECT_FALSE(isCelebratedOnNextVisit()) << "The device remembers the celebration after a new login.";
+    EXPECT_FALSE(mapOpensWithFireworks()) << "The device remembers the celebration after a new login.";
 }
 
 TEST_F(CelebrationTest, ASecondPlayerOnTheSameDeviceGetsTheirOwnCelebration) {
@@ -49,26 +49,26 @@ TEST_F(CelebrationTest, ASecondPlayerOnTheSameDeviceGetsTheirOwnCelebration) {
 }
 
 TEST_F(CelebrationTest, ANewDeviceDoesNotCelebrateOldConquests) {
-    EXPECT_FALSE(isCelebratedOnNextVisit());
+    EXPECT_FALSE(mapOpensWithFireworks());
 }
 
 // An older version of the game has stored that the player has seen none of the five cities.
 TEST_F(CelebrationTest, AnUpdateDoesNotCancelAWaitingCelebration) {
     const std::string keyOfOldVersion = "free cities of " + GuestKey::alias(game->myMaster->uid);
     KeyValueStore::getInstance()->setString(keyOfOldVersion, "00000");
-    EXPECT_TRUE(isCelebratedOnNextVisit());
+    EXPECT_TRUE(mapOpensWithFireworks());
 }
 
 // The player starts over on a friend's server and then comes back. The test only changes the address under
 // which the device remembers the cities; the requests still go to the same server.
 TEST_F(CelebrationTest, TheDeviceRemembersCelebratedCitiesForEachServer) {
-    EXPECT_FALSE(isCelebratedOnNextVisit());
+    EXPECT_FALSE(mapOpensWithFireworks());
     const std::string ownServer = std::exchange(Settings::current().gameServer, "http://friend:1998/");
     changeAndLogIn(withCity("0", CityStatus::BeingConquered));
-    EXPECT_FALSE(isCelebratedOnNextVisit());
+    EXPECT_FALSE(mapOpensWithFireworks());
     Settings::current().gameServer = ownServer;
     changeAndLogIn(withCity("0", CityStatus::Conquered));
-    EXPECT_FALSE(isCelebratedOnNextVisit())
+    EXPECT_FALSE(mapOpensWithFireworks())
         << "The visit to the other server must not change the list of this one.";
 }
 
