@@ -51,11 +51,11 @@ TEST_F(ChallengeTest, AFloorCanBeUnlockedWithGoldOrDiamonds) {
 
 TEST_F(ChallengeTest, ReopeningARoomCostsDiamonds) {
     enter({.status = ChallengeStatus::Passed, .firstRoom = roomWithoutBonus});
-    const int price = game->refreshChallengeRoomDiamond;
+    const int price = game->refreshChallengeRoomDiamond, diamonds = ownedOnServer()["diamond"];
     EXPECT_EQ(textIn(reopenPriceText), std::to_string(price));
     tapAndWait(reopenRoomButton);
     EXPECT_EQ(rooms(), "10000");
-    EXPECT_EQ(ownedOnServer()["diamond"], 100 - price);
+    EXPECT_EQ(ownedOnServer()["diamond"], diamonds - price);
     EXPECT_FALSE(isShown(reopenRoomButton));
     winRoom();
     EXPECT_EQ(rooms(), "21000");
