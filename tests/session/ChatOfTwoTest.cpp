@@ -28,7 +28,7 @@ const std::vector<std::string> typedLines{"Are you there?",
                                           "שלום, مرحبا",
                                           R"(<b>%s %d {"data":[{"words":"\u0000"}]} &amp; \n</b>)"};
 
-constexpr char endOfRandomLine = ')';  // the window must show it, too
+constexpr char endOfRandomLine = ')';  // If the window shows it, the line has not been cut off.
 
 // Lines of random bytes, most of which are not valid text. The game removes invalid characters before it
 // sends a line.

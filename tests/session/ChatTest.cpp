@@ -30,8 +30,9 @@ protected:
         }
         logInAs({R"({"name":"Tansy"})"});
         open(Stage::Hub);
+        constexpr int inFrontOfHub = 10000;
         window = ChatLayer::create();
-        SceneManager::getInctanse()->m_curLayer->addChild(window, 10000);
+        SceneManager::getInctanse()->m_curLayer->addChild(window, inFrontOfHub);
         letPanelsSlideIn();
         EXPECT_TRUE(playInRealTimeUntil(isConnected));
     }
@@ -49,6 +50,7 @@ protected:
         Input::text(words);
         playFrame();
     }
+    // Enter closes the keyboard. It does not send the line.
     static void typeAndPressEnter(const std::string& words) { type(words + "\n"); }
     void sendLine(const std::string& words) {
         type(words);
