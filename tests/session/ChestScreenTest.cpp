@@ -87,11 +87,12 @@ TEST_F(ChestScreenTest, TheHubShowsTheNextChestsCountdown) {
 
 TEST_F(ChestScreenTest, AWaitingChestCanBeOpenedForDiamonds) {
     openScreen(counting(hour), waiting(30 * minute));
+    const int diamonds = game->myMaster->diamond;
     tap(places[Third]);
     EXPECT_TRUE(isShown("8"));
     tap(openNowButton);
     closeAward();
-    EXPECT_EQ(game->myMaster->diamond, 100 - 8);
+    EXPECT_EQ(game->myMaster->diamond, diamonds - 8);
     EXPECT_EQ(status(Third), ChestStatus::Empty);
 }
 
@@ -103,16 +104,19 @@ TEST_F(ChestScreenTest, TheDisplayedPriceFallsWithTheCountdown) {
     EXPECT_TRUE(isShown("2"));
 }
 
-TEST_F(ChestScreenTest, AChestCanBeOpenedEarlyWithExactlyEnoughDiamonds) {
-    constexpr int price = 6;  // for 25 minutes
-    openScreen(counting(25 * minute), waiting(hour), price - 1);
+constexpr int priceOf25Minutes = 6;
+
+TEST_F(ChestScreenTest, AChestStaysClosedIfOneDiamondIsMissing) {
+    openScreen(counting(25 * minute), waiting(hour), priceOf25Minutes - 1);
     tap(places[Second]);
     EXPECT_FALSE(isShown("One chest opens at a time.")) << "No other chest is counting down.";
     tapAndWait(openNowButton);
     EXPECT_TRUE(isShown("You need more diamonds."));
     EXPECT_EQ(status(Second), ChestStatus::Counting);
+}
 
-    openScreen(counting(25 * minute), waiting(hour), price);
+TEST_F(ChestScreenTest, AChestCanBeOpenedEarlyWithExactlyEnoughDiamonds) {
+    openScreen(counting(25 * minute), waiting(hour), priceOf25Minutes);
     tap(places[Second]);
     tap(openNowButton);
     closeAward();
@@ -120,7 +124,7 @@ TEST_F(ChestScreenTest, AChestCanBeOpenedEarlyWithExactlyEnoughDiamonds) {
     EXPECT_EQ(status(Second), ChestStatus::Empty);
 }
 
-TEST_F(ChestScreenTest, TheFirstChestAndEmptySlotsCannotBeBought) {
+TEST_F(ChestScreenTest, TheFirstChestAndPlacesWithoutAChestCannotBeBought) {
     openScreen(noChest(), waiting(hour));
     for (Vec2 place : {places[First], places[Second], places[Fourth]}) {
         tap(place);
