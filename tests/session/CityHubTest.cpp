@@ -91,14 +91,15 @@ TEST_F(SecondCapitalTest, APlayerWhoCannotPayKeepsTheOldCapital) {
     expectServerAgrees();
 }
 
-// The reply that ends the guide about cities may be late, and the screen does not wait for it.
-TEST_F(SecondCapitalTest, TheEndOfTheGuideOffersTheCapitalAtTheSamePriceOnEveryTab) {
+// When the server has recorded the end of the guide about cities, the game offers to make this city the
+// capital. By then, the player may have opened another tab.
+TEST_F(SecondCapitalTest, TheGuidesOfferHasTheDisplayedPriceOnAnotherTab) {
     const auto nameOf = [&](const char* city) { return game->getTargetNameCurentCityData(city); };
     openCityHall("1");
     const int price = std::atoi(textIn(capitalPriceText).c_str());
     tapAndWait(reputationTab);
-    post("newbiesetmaincity");
-    play(1);
+    post("newbiesetmaincity");  // the server's reply has arrived
+    letScreenChange();
     EXPECT_TRUE(isShown(format(textOf("key837"), nameOf("1"), price, nameOf("0"))));
 }
 
