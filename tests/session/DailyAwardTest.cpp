@@ -34,14 +34,14 @@ TEST_F(DailyAwardTest, AMissedDayDoesNotSkipACalendarGift) {
 }
 
 TEST_F(DailyAwardTest, AClaimCanBeRetriedIfTheServerRefusesIt) {
+    constexpr int goldInFirstGift = 500;
     open(Stage::Activities);
     spoil("api/activity/get_sign_award", refusal);
     tapAndWait(claimButton);
     closeRefusal();
-    constexpr int firstGift = 500;
     const int gold = game->myMaster->coin;
     tapAndWait(claimButton);
-    EXPECT_EQ(game->myMaster->coin, gold + firstGift);
+    EXPECT_EQ(game->myMaster->coin, gold + goldInFirstGift);
 }
 
 TEST_F(DailyAwardTest, AnAwardCoversTheWholePage) {
