@@ -5,6 +5,8 @@
 // and its flag.
 #include "Exchanges.h"
 
+#include <stdexcept>
+
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/Guanka/GuankaManager.h"
@@ -27,11 +29,11 @@ CGameData* game() {
     return CGameData::getInstance();
 }
 
-const CardSprite* card(const std::string& id) {
+const CardSprite& card(const std::string& id) {
     for (const CardSprite* own : game()->myMaster->cards) {
-        if (own->id == id) return own;
+        if (own->id == id) return *own;
     }
-    return nullptr;
+    throw std::out_of_range("The player's list of cards does not contain " + id);
 }
 
 const CurentCityData& city(const std::string& id) {
@@ -118,17 +120,17 @@ const std::vector<Exchange> cardExchanges = {
      .sends = R"({SENDER,"card_id":"5_card"})",
      .send = [](RequestData* to) { to->send_callCard("5_card"); },
      .posts = "UpDateCardCallback",
-     .isApplied = [] { return card("5_card")->num == 1 && game()->myMaster->coin == Start::gold - 800; }},
+     .isApplied = [] { return card("5_card").num == 1 && game()->myMaster->coin == Start::gold - 800; }},
     {.path = "api/card/upgrade",
      .sends = R"({SENDER,"card_id":"1_card","lv_num":1})",
      .send = [](RequestData* to) { to->send_carflevelup("1_card", 1); },
      .posts = "UpDateCardCall",
-     .isApplied = [] { return card("1_card")->lv == 4 && card("1_card")->num == 3; }},
+     .isApplied = [] { return card("1_card").lv == 4 && card("1_card").num == 3; }},
     {.path = "api/card/dismiss",
      .sends = R"({SENDER,"dismiss_type":"keep_one","card_id":"1_card"})",
      .send = [](RequestData* to) { to->send_descompeCard("keep_one", "1_card"); },
      .posts = "UpDateCardCall",
-     .isApplied = [] { return card("1_card")->num == 1; }},
+     .isApplied = [] { return card("1_card").num == 1; }},
     {.path = "api/card/set_team",
      .sends = R"({SENDER,TEAM,"team_index":1,"buff_city":""})",
      .send = [](RequestData* to) { to->send_newArmflag(1, "", team); },
@@ -142,7 +144,7 @@ const std::vector<Exchange> cardExchanges = {
      .sends = R"({SENDER,"card_id":"2_card"})",
      .send = [](RequestData* to) { to->send_checkCardNew("2_card"); },
      .posts = "Updatecardnew",
-     .isApplied = [] { return !card("2_card")->is_new; }},
+     .isApplied = [] { return !card("2_card").is_new; }},
     {.path = "api/gacha/gacha",
      .sends = R"({SENDER,"gacha_type":"diamond"})",
      .send = [](RequestData* to) { to->send_DrawCards("diamond"); },
@@ -329,7 +331,7 @@ const std::vector<Exchange> arenaExchanges = {
      .sends = R"({SENDER,"win":true})",
      .send =
          [](RequestData* to) {
-             game()->expBefore = 1672;
+             game()->expBefore = Start::experience;
              constexpr bool isWon = true;
              to->send_ArenaFightEnd(isWon);
          },
@@ -353,7 +355,7 @@ const std::vector<Exchange> arenaExchanges = {
      .sends = "{SENDER}",
      .send = [](RequestData* to) { to->send_ArenaGetDiscountCards(); },
      .posts = "oftergetdiscount",
-     .isApplied = [] { return card("8_card")->num == 1; }},
+     .isApplied = [] { return card("8_card").num == 1; }},
 };
 
 const std::vector<Exchange> ladderExchanges = {
@@ -504,7 +506,7 @@ const std::vector<Exchange> shopExchanges = {
      .sends = R"({"city_id":"0","index":"1",SENDER})",
      .send = [](RequestData* to) { to->send_reputation_shopping("0", "1"); },
      .posts = "CityReputationShopBuySomething",
-     .isApplied = [] { return city("0").jeton == Start::cityTokens - 20 && card("29_card")->num == 1; }},
+     .isApplied = [] { return city("0").jeton == Start::cityTokens - 20 && card("29_card").num == 1; }},
     {.path = "api/shop/invade_shopping",
      .sends = R"({"index":"3",SENDER})",
      .send = [](RequestData* to) { to->send_invade_shopping("3"); },
