@@ -1,8 +1,10 @@
 // Sends every request of the game to the real server: once over a good connection, and once over a bad one.
 #include "Exchanges.h"
 
+#include <optional>
 #include <set>
 
+#include "FailedRequestFixture.h"
 #include "NetWork/NetworkManager.h"
 #include "NetWork/RequestKinds.h"
 #include "Relay.h"
@@ -10,7 +12,6 @@
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "engine/base/Format.h"
-#include "engine/net/Http.h"
 
 namespace {
 
@@ -109,7 +110,6 @@ protected:
 TEST_F(BadConnectionTest, EveryRequestIsChargedOnlyOnce) {
     // No screen waits for the reply.
     constexpr const char* sentInBackground = "api/charactor/turn_guide_flags";
-    constexpr int usualTimeout = 20, shortTimeout = 1;  // in seconds
     constexpr int requestsPerTimeout = 8;  // Each timeout takes a second, so only a few requests have one.
     int number = 0;
     for (const Exchange& exchange : allExchanges()) {
@@ -119,12 +119,14 @@ TEST_F(BadConnectionTest, EveryRequestIsChargedOnlyOnce) {
         const Ear message(exchange.posts);
         std::vector<Relay::Fault> faults{Relay::LosesRequest, Relay::LosesReply, Relay::CutsReply};
         const bool hasTimeout = ++number % requestsPerTimeout == 0;
+        std::optional<ShortTimeout> timeout;
         if (hasTimeout) {
+            constexpr int seconds = 1;
+            timeout.emplace(seconds);
             faults.push_back(Relay::NeverReplies);
-            Http::setTimeoutForRead(shortTimeout);
         }
         sendThroughFaults(exchange, faults);
-        Http::setTimeoutForRead(usualTimeout);
+        timeout.reset();
         expectEffect(exchange, message);
     }
 }

@@ -5,11 +5,11 @@
 #include "SystemManager.h"
 #include "engine/net/Http.h"
 
-// As long as this object exists, a connection is closed after 3 s without a reply.
+// As long as this object exists, a connection is closed after a few seconds without a reply.
 struct ShortTimeout {
     static constexpr int usualSeconds = 20;
 
-    ShortTimeout() { Http::setTimeoutForRead(3); }
+    explicit ShortTimeout(int seconds = 3) { Http::setTimeoutForRead(seconds); }
     ~ShortTimeout() { Http::setTimeoutForRead(usualSeconds); }
     ShortTimeout(const ShortTimeout&) = delete;
     ShortTimeout& operator=(const ShortTimeout&) = delete;
