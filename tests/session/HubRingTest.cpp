@@ -27,11 +27,12 @@ protected:
     int inFront() const { return game->hubPageIndex; }
     // One picture must be large and in front, and the other three must be small.
     static void expectAtRest() {
+        constexpr float smallScale = 0.43f, rounding = 0.001f;
         int large = 0, small = 0;
         for (int i = 1; i <= HubRing::count; ++i) {
             const Node* picture = shown(format("Image_%d", i));
             large += picture->getScaleX() == 1 && picture->getPosition() == ring::front;
-            small += std::abs(picture->getScaleX() - 0.43f) < 0.001f;
+            small += std::abs(picture->getScaleX() - smallScale) < rounding;
         }
         EXPECT_EQ(large, 1);
         EXPECT_EQ(small, 3);
