@@ -96,14 +96,15 @@ TEST_F(HubScreenTest, TheProfileDoesNotShowTheUid) {
 }
 
 TEST_F(HubScreenTest, TheHighestLevelShowsNoExperience) {
+    constexpr int highestLevel = 40;
     const auto openPlayerOfLevel = [this](int level) {
         startAs(format(R"({"lv":%d,"exp":99999})", level));
         tapAndWait(playerButton);
         EXPECT_EQ(textIn(playerLevelText), std::to_string(level));
     };
-    openPlayerOfLevel(39);
+    openPlayerOfLevel(highestLevel - 1);
     EXPECT_NE(textIn(experienceText), "");
-    openPlayerOfLevel(40);
+    openPlayerOfLevel(highestLevel);
     EXPECT_EQ(textIn(experienceText), "");
 }
 
