@@ -198,6 +198,7 @@ TEST_F(LadderTest, ACancelledSearchCostsNoStamina) {
     constexpr int attempts = 8;
     constexpr float secondsUntilCancelled = 0.4f, secondsUntilDuelWouldBegin = 2;
     logInAs({player});
+    const int stamina = game->myMaster->stamina;
     for (int attempt = 0; attempt < attempts; ++attempt) {
         game->pvpBotWaitSeconds = 1;
         openLadderTeam();
@@ -208,7 +209,7 @@ TEST_F(LadderTest, ACancelledSearchCostsNoStamina) {
         ASSERT_EQ(stage(), Stage::TeamFormation);
         expectNoDuel();
     }
-    EXPECT_GE(stored()["stamina"].number(), 90);
+    EXPECT_GE(stored()["stamina"].number(), stamina);
 }
 
 }  // namespace
