@@ -4,7 +4,22 @@
 
 namespace {
 
-class KeptRequestsTest : public KeptRequestsFixture {};
+class KeptRequestsTest : public KeptRequestsFixture {
+protected:
+    // After a login, the game sends a lost report up to three times. The server refuses all three attempts.
+    void winWithRefusedReports(const Fight& fight) {
+        winWithFault(fight, loseRequest);
+        spoil(fight.end, refusal);
+        cancelRequestAndLogIn();
+        for (const char* attempt : {"second", "third"}) {
+            SCOPED_TRACE(attempt);
+            spoil(fight.end, refusal);
+            closeRefusal();
+        }
+        closeRefusal();
+        awaitStage(Stage::Hub);
+    }
+};
 
 // --- The report of a victory fails
 
@@ -54,24 +69,18 @@ TEST_F(KeptRequestsTest, AReportIsSentAgainWhenTheGameRestarts) {
 }
 
 TEST_F(KeptRequestsTest, AVictoryIsReportedUntilTheServerAcceptsIt) {
-    winWithFault(conquest, loseRequest);
-    // After each login, the game sends the report up to three times. The server refuses all three attempts.
-    spoil(conquest.end, refusal);
-    cancelRequestAndLogIn();
-    for (const char* attempt : {"second", "third"}) {
-        SCOPED_TRACE(attempt);
-        spoil(conquest.end, refusal);
-        closeRefusal();
-    }
-    closeRefusal();
-    awaitStage(Stage::Hub);
+    winWithRefusedReports(conquest);
+    restartGame();
+    EXPECT_TRUE(isShown(victoryCounts));
+    expectOneVictory(conquest);
+}
 
-    // The game must keep the report even if the player tries to start another fight and the server refuses.
+TEST_F(KeptRequestsTest, AReportIsKeptIfTheServerRefusesTheNextFight) {
+    winWithRefusedReports(conquest);
     openTeamForFight(FightType::Arena);
     spoil(arena.start, refusal);
     pressStart();
     awaitShown("Not now.");
-
     restartGame();
     EXPECT_TRUE(isShown(victoryCounts));
     expectOneVictory(conquest);
