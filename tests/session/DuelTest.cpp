@@ -142,20 +142,39 @@ TEST_F(DuelReportTest, AVictoryInBattleIsReportedAgainIfTheServerRefuses) {
     expectResult(Outcome::Victory);
 }
 
-TEST_F(DuelFixture, ADuelIsNotReportedAgainIfTheServerRefusesALaterRequest) {
+// --- Counting each duel once
+
+class CountedDuelTest : public DuelFixture {
+protected:
+    // Without a name, the player would have to create a character at the next login.
+    CountedDuelTest() { change(R"({"name":"Tansy"})"); }
+
+    void logInAndSeeVictory() {
+        tap(loginButton);
+        awaitShown("Your last victory counts!");
+        EXPECT_EQ(stored()["ladder"]["duels"].number(), 1);
+    }
+    // Leaves the team screen, which saves the team. The refusal must not repeat the report of the duel.
+    void leaveTeamWithRefusal() {
+        drag(teamSlots[0], teamSlots[3]);
+        spoil("api/card/set_team", refusal);
+        tapAndWait(backButton);
+        closeRefusal();
+        settle();
+    }
+};
+
+TEST_F(CountedDuelTest, ADuelIsNotReportedAgainIfTheServerRefusesALaterRequest) {
     reachTurnOf(Side::Player);
     surrender();
     expectResult(Outcome::Defeat);
     returnToTeam();
-    drag(teamSlots[0], teamSlots[3]);
-    spoil("api/card/set_team", refusal);
-    tapAndWait(backButton);
-    closeRefusal();
-    settle();
+    leaveTeamWithRefusal();
     EXPECT_EQ(defeats.heard, 1);
 }
 
-TEST_F(DuelFixture, ADuelIsReportedAgainIfAnAppReadsTheRefusalItself) {
+// Apps can pass a reply to `PareJson` themselves.
+TEST_F(CountedDuelTest, ARefusedReportIsSentAgainIfAnAppPassesOnTheRefusal) {
     reachTurnOf(Side::Player);
     surrender();
     expectResult(Outcome::Defeat);
@@ -167,36 +186,26 @@ TEST_F(DuelFixture, ADuelIsReportedAgainIfAnAppReadsTheRefusalItself) {
     EXPECT_EQ(defeats.heard, 2);
 }
 
-TEST_F(DuelFixture, ARefusedReportIsSentOnlyOnceIfThePlayerLeavesTheBattle) {
-    change(R"({"name":"Tansy"})");
+TEST_F(CountedDuelTest, ARefusedReportIsSentOnlyOnceIfThePlayerLeavesTheBattle) {
     reachTurnOf(Side::Player);
     spoil("api/pvp/end_ladder", refusal);
     disconnectOpponent();
     ASSERT_TRUE(awaitText("Not now."));
     open(Stage::Login);
-    tap(loginButton);
-    awaitShown("Your last victory counts!");
-    EXPECT_EQ(stored()["ladder"]["duels"].number(), 1);
+    logInAndSeeVictory();
     tapAndWait(closeNoticeButton);
     openTeamForStage();
-    drag(teamSlots[0], teamSlots[3]);
-    spoil("api/card/set_team", refusal);
-    tapAndWait(backButton);
-    closeRefusal();
-    settle();
+    leaveTeamWithRefusal();
     EXPECT_EQ(victories.heard + defeats.heard, 1);
 }
 
-TEST_F(DuelFixture, AVictoryWhoseReportIsLostCountsAfterTheNextLogin) {
-    change(R"({"name":"Tansy"})");
+TEST_F(CountedDuelTest, AVictoryWhoseReportIsLostCountsAfterTheNextLogin) {
     reachTurnOf(Side::Player);
     spoil("api/pvp/end_ladder", loseRequest);
     disconnectOpponent();
     ASSERT_TRUE(awaitText(connectionLost));
     cancelRequest();
-    tap(loginButton);
-    awaitShown("Your last victory counts!");
-    EXPECT_EQ(stored()["ladder"]["duels"].number(), 1);
+    logInAndSeeVictory();
 }
 
 }  // namespace
