@@ -31,10 +31,6 @@ bool isCasting() {
     return PlayLayer::ISLockSkill;
 }
 
-void closeMessageIfShown() {
-    if (Player::isShown("OK")) Player::tap("OK");
-}
-
 }  // namespace
 
 DuelFixture::DuelFixture(DuelPlace place) : place(place) {
@@ -59,7 +55,6 @@ void DuelFixture::pressSearch() {
     }
     const char* button = isElite() ? freeStartButton : startButton;
     awaitShown(button);
-    closeMessageIfShown();
     pressStart(button);
 }
 
@@ -174,7 +169,7 @@ void DuelFixture::expectResult(Outcome outcome, const char* message) {
 void DuelFixture::returnToTeam() {
     ASSERT_TRUE(playWithServer([] {
         tapWithoutWaiting(besideButtons);  // closes the result screen
-        closeMessageIfShown();
+        if (isShown("OK")) tap("OK");      // a finished task
         return stage() == Stage::TeamFormation;
     }));
     awaitEndOfTaskReminder();
@@ -194,9 +189,11 @@ void DuelFixture::fightComputer() {
 // --- Waiting
 
 bool DuelFixture::playWithServer(const std::function<bool()>& isDone) {
-    for (int i = 0; i < 600 && !isDone(); ++i) {
+    constexpr int attempts = 600;
+    constexpr std::chrono::milliseconds untilMessagesArrive(5);
+    for (int i = 0; i < attempts && !isDone(); ++i) {
         tellServer("clock", "{}");  // The reply shows that the server has handled all earlier messages.
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        std::this_thread::sleep_for(untilMessagesArrive);
         play(0.1f);
     }
     return isDone();
