@@ -66,8 +66,8 @@ TEST_F(EliteDuelTest, AnUnreachableServerIsReported) {
 }
 
 TEST_F(EliteDuelTest, ANewLevelAndAFinishedTaskAreShownAfterADuel) {
-    const int level = game->myMaster->lv;
     constexpr const char* fourOfFiveBattlesFought = R"({"dailyTasks":[{"task":7,"current":4}]})";
+    const int level = game->myMaster->lv;
     change(fourOfFiveBattlesFought);
     change(format(R"({"exp":%d})", game->getCurrentUserMaxExp(level) - 1));
     reachFirstMove();
@@ -81,7 +81,7 @@ TEST_F(EliteDuelTest, ANewLevelAndAFinishedTaskAreShownAfterADuel) {
         }));
     }
     EXPECT_EQ(game->myMaster->lv, level + 1);
-    EXPECT_TRUE(game->loginAwards.empty());
+    EXPECT_TRUE(game->loginAwards.empty()) << "No award is left to be shown.";
 }
 
 TEST_F(EliteDuelTest, ARunEndsWithTheTenthWin) {
