@@ -47,7 +47,7 @@ class LessonErrorsTest : public LessonsTest {
 protected:
     // `answer` is the button with which the player answers the message about a lost connection.
     void playLessonWithFault(int number, const char* fault, const char* answer) {
-        control("reset");
+        control("reset");  // deletes the players and faults of the previous lesson
         begin(number);
         reachBattle();
         spoil("api/dungeon/end", fault);
