@@ -99,16 +99,16 @@ TEST_F(PaymentTest, OnlyTheFirstPurchaseOfEachKindBringsTwiceAsManyDiamonds) {
 
 // A guest's uid works like a password, so payment services and statistics must not receive it.
 TEST_F(PaymentTest, OtherServicesNeverReceiveTheUid) {
-    std::string sent;
-    JavaStandIn::setMethodExists([](const JavaCall&) { return true; });
-    JavaStandIn::setListener([&sent](const JavaCall& call) {
-        for (const JavaValue& value : call.values) {
-            if (const auto* text = std::get_if<std::string>(&value)) sent += *text + '\n';
-        }
-    });
+    usePaymentWithoutResult();
     logInAgain();
     openShop(ShopTab::Diamonds);
     tap(threeHundredDiamonds);
+    std::string sent;
+    for (const JavaCall& call : JavaStandIn::calls()) {
+        for (const JavaValue& value : call.values) {
+            if (const auto* text = std::get_if<std::string>(&value)) sent += *text + '\n';
+        }
+    }
     for (const std::string& detail : {game->openOrder, std::string("lamp_300"), std::string("30.00")})
         EXPECT_NE(sent.find(detail), std::string::npos) << detail;
     EXPECT_EQ(sent.find(game->myMaster->uid), std::string::npos) << sent;
