@@ -13,7 +13,6 @@ protected:
     // Opens the login screen as on a phone on which nobody has played yet.
     static void openLoginOfNewPhone() {
         SaveLoadData::getInstance()->saveUIDData("");
-        requests->isLoaded = false;
         open(Stage::Login);
     }
     void openRoleCreation() {
@@ -124,7 +123,6 @@ protected:
     void expectWarning(const std::string& folderOfPhone, WriteTrouble reason) {
         KeyValueStore::getInstance()->close();
         Files::setWritablePath(folderOfPhone);
-        requests->isLoaded = false;
         open(Stage::Login);
         pressLogin();
         EXPECT_EQ(stage(), Stage::Login);
