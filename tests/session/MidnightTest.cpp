@@ -8,7 +8,7 @@ namespace {
 
 class MidnightTest : public AwardFixture {
 protected:
-    void claimCalendarAndNewPlayersGift() {
+    void claimTodaysGifts() {
         for (const char* tab : {signInTab, giftsTab}) {
             tap(tab);
             tap(claimButton);
@@ -23,12 +23,12 @@ protected:
     void expectNewGiftsAfter(const std::function<void()>& night) {
         open(Stage::Activities);
         const int calendarDay = game->signValue.nowSignDay, gift = game->newServerGift.giftIndex;
-        claimCalendarAndNewPlayersGift();
+        claimTodaysGifts();
         night();
         EXPECT_TRUE(game->signValue.canSignToday);
         EXPECT_EQ(game->signValue.nowSignDay, calendarDay + 1);
         EXPECT_EQ(game->newServerGift.giftIndex, gift + 1);
-        claimCalendarAndNewPlayersGift();
+        claimTodaysGifts();
     }
 };
 
