@@ -19,7 +19,7 @@ protected:
         ASSERT_TRUE(isFound());
     }
 
-    int secondsFromNow(int seconds) const { return static_cast<int>(game->getTimeStampStr()) + seconds; }
+    int timeIn(int seconds) const { return static_cast<int>(game->getTimeStampStr()) + seconds; }
 
     std::string cobb;  // his uid
 };
@@ -55,7 +55,7 @@ TEST_F(RaidTest, AnOpponentDisappearsWhenTheTimeForARaidIsOver) {
     startAs();
     openWar();
     searchVictim();
-    game->cityWarInfo->opponent.expireTime = secondsFromNow(0);
+    game->cityWarInfo->opponent.expireTime = timeIn(0);
     awaitHidden(raidButton);
     searchVictim();  // fails if the player cannot find another opponent
 }
@@ -69,7 +69,6 @@ TEST_F(RaidTest, ReplacingAProtectedOpponentIsFree) {
     tap(raidButton);
     awaitStage(Stage::TeamFormation);
     pressStart();
-    awaitShown(refusalOfRaid);
     closeMessage(refusalOfRaid);
     tap(backButton);
     awaitWar();
@@ -84,19 +83,19 @@ TEST_F(RaidTest, TheShieldIsShownUntilItEnds) {
     startAs();
     openWar();
     EXPECT_FALSE(isShown(shieldSign));
-    game->cityWarInfo->shieldTime = secondsFromNow(hour);
+    game->cityWarInfo->shieldTime = timeIn(hour);
     awaitShown(shieldSign);
     game->cityWarInfo->shieldTime = 0;
     awaitHidden(shieldSign);
 }
 
-TEST_F(RaidTest, TheCountdownToTheWeeklyRewardDisappearsAtZero) {
+TEST_F(RaidTest, TheCountdownToTheWeeklyRewardDisappearsAfterTheReward) {
     constexpr const char* countdown = "Next war reward in";
     constexpr int hour = 60 * 60;
     startAs();
     openWar();
     EXPECT_TRUE(isShown(countdown));
-    game->cityWarInfo->awardTime = secondsFromNow(-hour);  // The last hour is shown as "0h".
+    game->cityWarInfo->awardTime = timeIn(-hour);  // until then, the screen shows "0h"
     awaitHidden(countdown);
 }
 
@@ -111,7 +110,8 @@ constexpr WarRequest warRequests[] = {
 
 class FailedWarRequestTest : public RaidTest {
 protected:
-    void tapWithFault(const WarRequest& request, const char* fault) {
+    // Logs in a new player, whose request fails.
+    void openWarAndTap(const WarRequest& request, const char* fault) {
         startAs();
         openWar();
         spoil(request.path, fault);
@@ -122,8 +122,7 @@ protected:
 TEST_F(FailedWarRequestTest, ARefusedRequestCanBeRepeated) {
     for (const WarRequest& request : warRequests) {
         SCOPED_TRACE(request.path);
-        tapWithFault(request, refusal);
-        awaitShown("OK");
+        openWarAndTap(request, refusal);
         closeRefusal();
         tap(request.button);
         awaitShown(request.shownAfterwards);
@@ -133,7 +132,7 @@ TEST_F(FailedWarRequestTest, ARefusedRequestCanBeRepeated) {
 TEST_F(FailedWarRequestTest, ARequestWithALostReplyIsSentAgain) {
     for (const WarRequest& request : warRequests) {
         SCOPED_TRACE(request.path);
-        tapWithFault(request, loseReply);
+        openWarAndTap(request, loseReply);
         awaitShown(connectionLost);
         sendAgain();
         awaitShown(request.shownAfterwards);
@@ -144,7 +143,7 @@ TEST_F(FailedWarRequestTest, ALateReplyIsApplied) {
     for (const WarRequest& request : warRequests) {
         SCOPED_TRACE(request.path);
         constexpr float longerThanAnyAnimation = 3;
-        tapWithFault(request, late);
+        openWarAndTap(request, late);
         playWithoutReplies(longerThanAnyAnimation);
         awaitShown(request.shownAfterwards);
     }
