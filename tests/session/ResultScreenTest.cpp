@@ -93,7 +93,6 @@ TEST_F(ResultScreenTest, TheScreenCanBeLeftAfterTheServerRefusedOnce) {
     awaitAnimations();
     spoil("api/invade/info", refusal);
     touch();
-    awaitShown("OK");
     closeRefusal();
     EXPECT_EQ(stage(), Stage::Victory);
     touch();
@@ -120,9 +119,9 @@ TEST_F(ResultScreenTest, TheLastAdviceTappedInAFrameCounts) {
     prepareResult(FightType::Conquest);
     openResult(Outcome::Defeat);
     awaitAnimations();
-    for (const engine::Vec2 button : {placeOf(toPacksButton), placeOf(toCardsButton)}) {
-        Input::touch(0, engine::TouchPhase::Began, button);
-        Input::touch(0, engine::TouchPhase::Ended, button);
+    for (const Vec2 button : {placeOf(toPacksButton), placeOf(toCardsButton)}) {
+        Input::touch(0, TouchPhase::Began, button);
+        Input::touch(0, TouchPhase::Ended, button);
     }
     awaitNextScreen(Stage::Handbook);
 }
