@@ -85,7 +85,7 @@ void ScreenExplorer::forEachButton(const std::function<void(const Taps&, const S
     // The lists of buttons that have been found after a tap. The first tap that changes no buttons adds the
     // screen's own list, so all buttons are tested again after this tap.
     std::set<std::string> known;
-    int checked = 0;
+    int tapped = 0;
     for (; !boxes.empty(); boxes.pop_front()) {
         const Taps box = boxes.front();
         const std::vector<std::string> names = buttonsAfter(box);
@@ -96,13 +96,13 @@ void ScreenExplorer::forEachButton(const std::function<void(const Taps&, const S
             tapAll(taps);
             const Snapshot after = takeSnapshot();
             if (names[index] != repeatableButton) check(taps, after);
-            ++checked;
+            ++tapped;
             if (after.stage != screen() || taps.size() == mostTaps) continue;
             const bool hasNewButtons = known.insert(after.buttons).second;
             if (hasNewButtons) boxes.push_back(taps);
         }
     }
-    EXPECT_GT(checked, 0);
+    EXPECT_GT(tapped, 0) << "The screen has no buttons.";
 }
 
 std::vector<std::string> ScreenExplorer::buttonsAfter(const Taps& taps) {
@@ -174,10 +174,11 @@ void ScreenExplorer::expectSameStageAndPlayer(const Snapshot& expected) {
 }
 
 std::string ScreenExplorer::difference(const std::string& one, const std::string& other) {
+    constexpr size_t context = 60;  // letters before and after the difference
     if (one == other) return "";
-    const auto at = std::ranges::mismatch(one, other).in1 - one.begin();
-    const auto from = static_cast<size_t>(std::max<std::ptrdiff_t>(0, at - 60));
-    return one.substr(from, 120) + "\n instead of\n" + other.substr(from, 120);
+    const auto at = static_cast<size_t>(std::ranges::mismatch(one, other).in1 - one.begin());
+    const size_t from = at - std::min(at, context);
+    return one.substr(from, 2 * context) + "\n instead of\n" + other.substr(from, 2 * context);
 }
 
 // --- Waiting
