@@ -5,6 +5,7 @@
 
 #include "SceneManager.h"
 #include "SessionTest.h"
+#include "UI/Helpers/Guides.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "host/players/Pupil.h"
 
@@ -91,9 +92,9 @@ protected:
         enterHub();
     }
 
-    bool isGuideWaiting() const { return game->valueOfNewBieType(GetParam().flag) > 0; }
+    static bool isGuideUnfinished() { return ::isGuideUnfinished(GetParam().flag); }
     void expectGuideIsOver() const {
-        EXPECT_FALSE(isGuideWaiting());
+        EXPECT_FALSE(isGuideUnfinished());
         EXPECT_FALSE(MaskLayer::getInstance()->maskRoot) << "The guide still covers the screen.";
     }
     bool isStoredAsDone() {
@@ -108,7 +109,7 @@ protected:
     // Makes this many touches, or fewer if the guide ends earlier.
     void followGuide(int touches) {
         constexpr float secondsBetweenTouches = 0.9f;
-        for (int i = 0; i < touches && isGuideWaiting(); ++i) {
+        for (int i = 0; i < touches && isGuideUnfinished(); ++i) {
             if (const auto touch = Pupil::next()) {
                 dragSlowly(touch->from, touch->to);
             } else if (isChoiceFree()) {
@@ -131,7 +132,7 @@ protected:
 };
 
 TEST_P(ScreenGuidesTest, AGuideEndsAfterItsLastStep) {
-    ASSERT_TRUE(isGuideWaiting());
+    ASSERT_TRUE(isGuideUnfinished());
     openScreen();
     followGuideToItsEnd();
     expectGuideIsOver();
@@ -142,13 +143,13 @@ TEST_P(ScreenGuidesTest, AGuideEndsAfterItsLastStep) {
 // Each attempt is interrupted a little later, unless the guide has ended before.
 TEST_P(ScreenGuidesTest, AGuideCanBeFinishedAfterInterruptions) {
     for (int touches : {0, 2, 4, 6, 8, 10, 12}) {
-        if (!isGuideWaiting()) break;
+        if (!isGuideUnfinished()) break;
         SCOPED_TRACE(touches);
         openScreen();
         followGuide(touches);
-        if (isGuideWaiting()) interrupt();
+        if (isGuideUnfinished()) interrupt();
     }
-    if (isGuideWaiting()) openScreen();
+    if (isGuideUnfinished()) openScreen();
     followGuideToItsEnd();
     expectGuideIsOver();
 }
@@ -161,7 +162,7 @@ TEST_P(ScreenGuidesTest, AGuideCanBeFinishedAfterATapOnTheBackButton) {
         startOver();
         openScreen();
         followGuide(touches);
-        if (!isGuideWaiting()) return;  // the guide has already ended
+        if (!isGuideUnfinished()) return;  // the guide has already ended
         for (const char* button : {barBackButton, backButton}) {
             if (isShown(button)) tap(button);
         }
@@ -174,7 +175,7 @@ TEST_P(ScreenGuidesTest, AGuideCanBeFinishedAfterATapOnTheBackButton) {
 // The player touches things before they have stopped moving, and touches them several times.
 TEST_P(ScreenGuidesTest, RapidTapsDoNotBlockAGuide) {
     openScreen();
-    for (int i = 0; i < mostTouches && isGuideWaiting(); ++i) {
+    for (int i = 0; i < mostTouches && isGuideUnfinished(); ++i) {
         if (const auto touch = Pupil::next()) {
             for (int times = 0; times < 3; ++times) {
                 dragSlowly(touch->from, touch->to);
@@ -185,7 +186,7 @@ TEST_P(ScreenGuidesTest, RapidTapsDoNotBlockAGuide) {
         play(pause);
     }
     enterHub();  // If fast touches have skipped a part of the guide, it starts again here.
-    if (isGuideWaiting()) openScreen();
+    if (isGuideUnfinished()) openScreen();
     followGuideToItsEnd();
     expectGuideIsOver();
 }
