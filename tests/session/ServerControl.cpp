@@ -9,6 +9,7 @@
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "SimulatedUser.h"
+#include "Tools/StringTools.h"
 #include "engine/base/Format.h"
 
 namespace {
@@ -83,7 +84,7 @@ void ServerControl::letTimePass(long seconds) {
 
 void ServerControl::change(std::string patch) {
     const std::string uid = ownUid();
-    if (size_t me = patch.find("@me"); me != patch.npos) patch.replace(me, 3, uid);
+    StringTools::__replace(patch, "@me", uid);
     changePlayer(uid, patch);
 }
 
