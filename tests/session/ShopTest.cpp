@@ -5,7 +5,8 @@
 namespace {
 
 constexpr Vec2 firstGoods{325, 67}, secondGoods{675, 67}, thirdGoods{1025, 67};
-constexpr int priceOfGoldPack = 40;  // the first goods on the tab with the souls
+constexpr int priceOfGoldPack = 40, priceOfJar = 60;  // on the tab with the souls
+constexpr int priceOfKit = 45;                        // a bargain on the tab with the gold
 
 class ShopTest : public AwardFixture {
 protected:
@@ -46,22 +47,23 @@ TEST_F(ShopTest, TwoFingersBuyOnlyOneThing) {
 
 TEST_F(ShopTest, TappingAPictureDescribesTheGoods) {
     const Vec2 pictureOfJar = thirdGoods + Vec2(0, 300);
-    enterShop(ShopTab::Souls, 300);
+    enterShop(ShopTab::Souls, priceOfJar);
     tap(pictureOfJar);
     EXPECT_TRUE(isShown("They hum a little at night."));
-    EXPECT_EQ(game->myMaster->diamond, 300);
+    EXPECT_EQ(game->myMaster->diamond, priceOfJar) << "The tap must not buy the jar.";
 }
 
 TEST_F(ShopTest, GoldIsSoldForDiamonds) {
     constexpr Vec2 chestOfGold = secondGoods;
-    enterShop(ShopTab::Gold, 120);
+    constexpr int priceOfChest = 120, goldInChest = 6000;
+    enterShop(ShopTab::Gold, priceOfChest);
     const int gold = game->myMaster->coin;
     tapAndWait(chestOfGold);
-    EXPECT_EQ(game->myMaster->coin, gold + 6000);
+    EXPECT_EQ(game->myMaster->coin, gold + goldInChest);
     EXPECT_EQ(game->myMaster->diamond, 0);
 }
 
-// --- Bargains: a kit costs 45 diamonds instead of 90
+// --- Bargains
 
 TEST_F(ShopTest, ABargainShowsItsContentsAndItsOldPrice) {
     enterShop(ShopTab::Gold, 100);
@@ -71,7 +73,7 @@ TEST_F(ShopTest, ABargainShowsItsContentsAndItsOldPrice) {
 
 TEST_F(ShopTest, ABargainCanBeBoughtOnlyOnce) {
     constexpr Vec2 kit = thirdGoods;
-    enterShop(ShopTab::Gold, 45);
+    enterShop(ShopTab::Gold, priceOfKit);
     const Belongings before = ownedInGame();
     tap(kit);
     expectShownAward(before);
@@ -84,8 +86,8 @@ TEST_F(ShopTest, ABargainCanBeBoughtOnlyOnce) {
 // --- Daily limits
 
 TEST_F(ShopTest, GoodsWithADailyLimitAreSoldAgainAfterMidnight) {
-    const Vec2 jarOfSouls = thirdGoods;
-    enterShop(ShopTab::Souls, 300);
+    constexpr Vec2 jarOfSouls = thirdGoods;
+    enterShop(ShopTab::Souls, 5 * priceOfJar);
     for (const char* left : {"4/5", "3/5", "2/5", "1/5", "0/5"}) {
         const Belongings before = ownedInGame();
         tap(jarOfSouls);
