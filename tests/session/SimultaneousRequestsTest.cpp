@@ -45,6 +45,7 @@ TEST_F(SimultaneousRequestsTest, OnlyTheFailedRequestIsSentAgain) {
     const ShortTimeout timeout;
     buyPack();
     requests->send_NewBieEndFlag("conquer");
+    ASSERT_TRUE(isWaiting());
     EXPECT_TRUE(SystemManager::getInstance()->waitOverlay->isVisible());
     settle();
     forgetRequests();
