@@ -27,6 +27,7 @@ constexpr SecondTap secondTaps[] = {{.pauseSeconds = 0.1f},
                                     {.pauseSeconds = 0.5f}};
 
 constexpr Vec2 thumb{4, 4};
+constexpr int thumbId = 1;  // The finger that taps the buttons has the id 0.
 
 TEST_P(SweepTest, ASecondTapHasNoFurtherEffect) {
     forEachButton([this](const Taps& taps, const Snapshot& afterOneTap) {
@@ -38,7 +39,7 @@ TEST_P(SweepTest, ASecondTapHasNoFurtherEffect) {
             const Vec2 button = tapAllButLast(taps);
             if (second.isThumbDown) {
                 if (!isFree(thumb)) continue;  // here, the thumb would press a button
-                finger(TouchPhase::Began, thumb, 1);
+                finger(TouchPhase::Began, thumb, thumbId);
             }
             tapWithoutWaiting(button);
             wait(second.pauseSeconds);
@@ -46,7 +47,7 @@ TEST_P(SweepTest, ASecondTapHasNoFurtherEffect) {
             wait(reactionSeconds - second.pauseSeconds);
             expectSameStageAndPlayer(afterOneTap);
             EXPECT_EQ(difference(touchableNames(), afterOneTap.buttons), "");
-            if (second.isThumbDown) finger(TouchPhase::Cancelled, thumb, 1);
+            if (second.isThumbDown) finger(TouchPhase::Cancelled, thumb, thumbId);
         }
     });
 }
