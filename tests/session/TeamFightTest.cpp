@@ -66,11 +66,6 @@ class FightingTeamTest : public TeamFightTest {
 protected:
     FightingTeamTest() { startAs(fighter); }
 
-    static void startFight() {
-        tap(startButton);
-        if (isShown(okButton)) tap(okButton);  // starts although slots are empty
-        awaitBattle();
-    }
     // Logs in a new player, whose next battle has this type.
     void prepareFight(int type) {
         startAs(fighter);
