@@ -9,12 +9,12 @@
 namespace {
 
 constexpr Size screen{1334, 750};
+constexpr float rounding = 0.5f;  // the greatest rounding error of a place on the map
 
 class WorldMapTest : public CityFixture {
 protected:
     static Rect map() { return find(shown("daditu.csb"), "Panel_tujian")->getBoundingBox(); }
     static bool coversScreen(const Rect& area) {
-        constexpr float rounding = 0.5f;
         return area.getMinX() <= rounding && area.getMinY() <= rounding &&
                area.getMaxX() >= screen.width - rounding && area.getMaxY() >= screen.height - rounding;
     }
@@ -52,7 +52,6 @@ protected:
     }
 };
 
-// Three fingers touch the screen, move and leave it at random.
 class ThreeFingers {
 public:
     enum Movement { Touched, Moved, Lifted };
@@ -100,9 +99,9 @@ TEST_F(WorldMapTest, TheMapNeitherJumpsNorShowsItsEdgeWhenSeveralFingersMoveIt) 
         SCOPED_TRACE(move);
         const Rect before = map();
         if (fingers.moveOne() == ThreeFingers::Touched) {
-            EXPECT_NEAR(map().getMinX(), before.getMinX(), 0.5f);
-            EXPECT_NEAR(map().getMinY(), before.getMinY(), 0.5f);
-            EXPECT_NEAR(map().size.width, before.size.width, 0.5f);
+            EXPECT_NEAR(map().getMinX(), before.getMinX(), rounding);
+            EXPECT_NEAR(map().getMinY(), before.getMinY(), rounding);
+            EXPECT_NEAR(map().size.width, before.size.width, rounding);
         }
         playFrame();
         ASSERT_TRUE(coversScreen(map()));
