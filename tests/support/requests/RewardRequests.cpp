@@ -2,7 +2,7 @@
 
 // Test cases for tasks, daily gifts and mail.
 std::vector<RequestCase> rewardRequests() {
-    // Each step of this task needs a higher level.
+    // The fifth step of this task needs level 20, which the player has reached. The sixth one needs level 30.
     constexpr const char* claimRewardForLevel = R"({"task_id":"Alv"})";
     return {
         // Tasks
@@ -11,7 +11,7 @@ std::vector<RequestCase> rewardRequests() {
          .path = "api/task/get_award",
          .members = claimRewardForLevel,
          .reply = R"({"update_userInfo": {"heroSoul": @souls+60}})",
-         .refusedWhen = R"({"tasksTaken": {"Alv": 6}})"},
+         .refusedWhen = R"({"tasksTaken": {"Alv": 5}})"},
         {.rule = "An unfinished task pays nothing",
          .path = "api/task/get_award",
          .members = claimRewardForLevel,
