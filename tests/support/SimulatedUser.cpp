@@ -16,7 +16,7 @@
 
 namespace {
 
-// The result is a whole number of frames. A `float` absorbs rounding errors, such as 5.9999999 instead of 6.
+// Rounds down. The product is a `float`, because a `double` could be 5.9999999 instead of 6.
 int framesIn(double seconds, int framesPerSecond) {
     return static_cast<int>(static_cast<float>(seconds) * static_cast<float>(framesPerSecond));
 }
