@@ -92,7 +92,7 @@ std::vector<std::string> ServerProcess::commandLine() const {
     return words;
 }
 
-// Requests
+// --- Requests
 
 std::string ServerProcess::post(const std::string& path, const std::string& body, bool* isBroken) {
     CURL* request = curl_easy_init();
@@ -111,7 +111,7 @@ std::string ServerProcess::get(const std::string& path, const std::string& range
     return reply.text;
 }
 
-// Signals and restarts
+// --- Signals and restarts
 
 void ServerProcess::killAndRestart(const std::function<void()>& meanwhile) {
     killNow();

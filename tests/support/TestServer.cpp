@@ -33,7 +33,7 @@ std::string encode(const std::string& text) {
 
 }  // namespace
 
-// The test's own access to the server
+// --- The test's own access to the server
 
 Json TestServer::control(const std::string& what, const Json& request) {
     const Json result = Json::parse(post("test/" + what, request.write()));
@@ -41,7 +41,7 @@ Json TestServer::control(const std::string& what, const Json& request) {
     return result;
 }
 
-// Requests of a player's device
+// --- Requests of a player's device
 
 Json TestClient::ask(const std::string& path, const std::string& members) {
     return ask(path, Json::parse(members));
@@ -79,7 +79,7 @@ Json TestClient::logIn() {
     return reply;
 }
 
-// Players prepared for a test
+// --- Players prepared for a test
 
 void TestClient::logInAs(const std::string& patch) {
     uid.clear();  // a login without a uid creates a new player
