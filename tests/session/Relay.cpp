@@ -114,7 +114,7 @@ bool Relay::answer(int gameSocket) {
             return false;
         case RepeatsRequest: {
             const std::string reply = forwardWithLateCopy(request);
-            forwardWithLateCopy(request);
+            forward(request);
             {
                 const std::scoped_lock lock(mutex);
                 lateCopy = request;
