@@ -11,7 +11,8 @@ protected:
     static std::string chooseName() {
         const engine::Vec2 nameField(610, 67);
         const std::string deleteSuggestedName = type("\\b\\b\\b\\b\\b\\b\\b\\b\\b\\b");
-        return until(beginButton) + wait(0.5) + tap(nameField) + deleteSuggestedName + type("Tansy\\n") +
+        const std::string screenSlidesIn = wait(0.5);
+        return until(beginButton) + screenSlidesIn + tap(nameField) + deleteSuggestedName + type("Tansy\\n") +
                tap(beginButton);
     }
 };
@@ -39,7 +40,7 @@ TEST_F(KilledTutorialTest, TheTutorialContinuesAfterARestart) {
     }
 
     // A new player has 500 coins. The lessons have added 200, so each award has been paid exactly once.
-    const std::string checkCoins = wait(1) + expect("700");
+    const std::string hubSlidesIn = wait(1), checkCoins = expect("700");
     // The first guide in the hub leads into a real battle.
     const std::string chooseCard = learnUntil("This place is free. Tap it to choose a card.");
     const std::string sortCards = learnUntil(
@@ -47,7 +48,7 @@ TEST_F(KilledTutorialTest, TheTutorialContinuesAfterARestart) {
         "first.");
     const std::string dragCard = learnOneStep(), pressStart = learnOneStep();
     const std::string boardAppears = until("Panel_zhupan");
-    ASSERT_TRUE(game.killAfter(openHub + checkCoins + chooseCard));
+    ASSERT_TRUE(game.killAfter(openHub + hubSlidesIn + checkCoins + chooseCard));
     ASSERT_TRUE(game.killAfter(openHub + sortCards));
     ASSERT_TRUE(game.run(openHub + sortCards + dragCard + pressStart + boardAppears));
 }
