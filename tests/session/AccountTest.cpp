@@ -32,7 +32,7 @@ protected:
 // as a guest.
 class AppStoreTest : public AccountTest {
 protected:
-    static constexpr const char* guest = "guest0of0a0phone";
+    static constexpr const char* guest = "uid-of-guest";
 
     // Opens the login screen of the version for Facebook. The game recognises its version by this file.
     AppStoreTest() {
