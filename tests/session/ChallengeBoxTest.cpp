@@ -34,7 +34,6 @@ TEST_F(ChallengeBoxTest, TheBoxOpensAfterAllFiveRooms) {
     enter({});
     for (const char* expectedRooms : {"21000", "22100", "22210", "22221", "22222"}) {
         SCOPED_TRACE(expectedRooms);
-        change(R"({"stamina":90})");
         winRoom();
         EXPECT_EQ(rooms(), expectedRooms);
     }
