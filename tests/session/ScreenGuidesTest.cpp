@@ -21,7 +21,18 @@ struct Guide {
     std::function<void()> choose = nullptr;
 };
 
+// Changes to the player's record
 constexpr const char* hasCapital = R"({"capital_city":"0"})";
+constexpr const char* hasGoldPack = R"({"items":{"gachacoin_item":1}})";
+constexpr const char* hasElementPoints = R"({"nature_remain":2})";
+constexpr const char* hasFiveCards =  // with the card that every player has
+    R"({"cards":{"2_card":{"num":1},"3_card":{"num":1},"4_card":{"num":1},"5_card":{"num":1}}})";
+constexpr const char* hasFullTeam =
+    R"({"cards":{"1_card":{"num":1},"2_card":{"num":1},"3_card":{"num":1},"6_card":{"num":1}},
+        "teams":[{"cards":["1_card","2_card","3_card","6_card"],"flag":"0"}]})";
+constexpr const char* hasPickedArenaTeam =
+    R"({"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"]}})";
+constexpr const char* hasFinishedArenaRun = R"({"counts":{"arenaRuns":1}})";
 
 void openTeam(int mode) {
     SceneManager::getInctanse()->m_armyMode = mode;
@@ -35,27 +46,25 @@ void openFirstCity() {
 
 const Guide guides[] = {
     {.flag = "cards",
-     .record = R"({"cards":{"2_card":{"num":1},"3_card":{"num":1},"4_card":{"num":1},"5_card":{"num":1}}})",
+     .record = hasFiveCards,
      .open = [] { Player::tap(cardsButton); },
      .choose = [] { Player::tap(firstCard); }},
     {.flag = "task", .open = [] { Player::tap(tasksButton); }, .choose = [] { Player::tap(claimButton); }},
     {.flag = "charactor",
-     .record = R"({"nature_remain":2})",
+     .record = hasElementPoints,
      .open = [] { Player::tap(heroButton); },
      .choose = [] { Player::tap(addPointButton); }},
-    {.flag = "gacha", .record = R"({"items":{"gachacoin_item":1}})"},
+    {.flag = "gacha", .record = hasGoldPack},
     {.flag = "conquer"},
     {.flag = "city", .needsFirstCity = true},
     {.flag = "opencity", .needsFirstCity = true, .record = withCity("1", CityStatus::Closed)},
-    {.flag = "pvp",
-     .record = R"({"cards":{"1_card":{"num":1},"2_card":{"num":1},"3_card":{"num":1},"6_card":{"num":1}},
-         "teams":[{"cards":["1_card","2_card","3_card","6_card"],"flag":"0"}]})"},
+    {.flag = "pvp", .record = hasFullTeam},
     {.flag = "arena_pve"},
-    {.flag = "arena_pvp", .record = R"({"counts":{"arenaRuns":1}})"},
+    {.flag = "arena_pvp", .record = hasFinishedArenaRun},
     {.flag = "team_index_normal", .needsFirstCity = true, .open = [] { openTeam(ArmyMode::Normal); }},
     {.flag = "team_index_special",
      .needsFirstCity = true,
-     .record = R"({"pve":{"step":5,"picks":["1_card","2_card","3_card","6_card"]}})",
+     .record = hasPickedArenaTeam,
      .open = [] { openTeam(ArmyMode::Arena); }},
     {.flag = "challenge", .needsFirstCity = true, .record = hasCapital, .open = openFirstCity},
     {.flag = "invade", .needsFirstCity = true, .record = hasCapital},
