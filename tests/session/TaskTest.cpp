@@ -73,16 +73,16 @@ protected:
     void claim(size_t index) const {
         constexpr Vec2 claimButtons[] = {{1120, 570}, {1120, 400}};
         const TaskInfo* task = game->taskList[index];
-        // Tasks to win fights can pay tokens of the city war, which `ownedInGame` does not contain.
+        // `ownedInGame` does not contain the tokens of the city war.
         const bool paysOnlyTokens = task->taskId == "Kwin";
-        const bool mayPayTokens = task->taskId.ends_with("win");
+        const bool paysTokens = paysOnlyTokens || task->taskId == "Gwin";
         const Belongings before = ownedInGame();
         const std::string promised = promisedBeside(task->title);
         tap(claimButtons[index]);
         awaitShown(closeGiftButton);
         EXPECT_EQ(textIn(awardText), promised);
         EXPECT_TRUE(paysOnlyTokens || ownedInGame() != before);
-        if (!mayPayTokens) expectShownAward(before);
+        if (!paysTokens) expectShownAward(before);
         closeAward();
     }
 };
