@@ -1,5 +1,6 @@
 // Starting a fight on the team screen. `TeamFixture` explains how these tests write a team: "12-3".
 #include <chrono>
+#include <limits>
 #include <thread>
 
 #include "CoreFight/PlayLayer.h"
@@ -30,9 +31,9 @@ protected:
 // arrive between the taps.
 TEST_F(TeamFightTest, RepeatedTapsStartOnlyOneFight) {
     constexpr const char* halfASecondLate = R"({"do":"late","seconds":0.5})";
-    constexpr int stamina = 50;
+    constexpr int stamina = 50, never = std::numeric_limits<int>::max();
     startAs(fullTeam);
-    changeAndLogIn(format(R"({"stamina":%d,"next_recover_stamina_time":2147483647})", stamina));
+    changeAndLogIn(format(R"({"stamina":%d,"next_recover_stamina_time":%d})", stamina, never));
     openTeamWithGuideAtStartButton();
     spoil("api/charactor/turn_guide_flags", halfASecondLate);
     spoil("api/dungeon/start", halfASecondLate);
