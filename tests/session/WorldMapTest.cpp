@@ -38,9 +38,10 @@ protected:
     // Drags the map until the first city is away from the edges of the screen.
     static void dragFirstCityIntoView() {
         constexpr Vec2 centre{667, 375};
+        constexpr int mostDrags = 40;
         constexpr float longestDrag = 90;
         const Rect awayFromEdges(100, 100, 1100, 500);
-        for (int i = 0; i < 40 && !awayFromEdges.contains(placeOfFirstCity()); ++i) {
+        for (int i = 0; i < mostDrags && !awayFromEdges.contains(placeOfFirstCity()); ++i) {
             const Vec2 missing = centre - placeOfFirstCity();
             const Vec2 end = centre + missing * std::min(1.f, longestDrag / missing.length());
             drag(centre, end);
