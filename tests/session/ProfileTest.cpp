@@ -1,4 +1,4 @@
-// The element points on the player's profile, which strengthen cards.
+// The player's profile, on which they assign element points. These points strengthen cards.
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "engine/base/Format.h"
