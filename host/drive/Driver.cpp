@@ -188,8 +188,8 @@ std::string Driver::stage(Words& words) {
     if (!problem.empty()) return problem;
     runFrame();
     const int shown = SceneManager::getInctanse()->m_curStage;
-    const bool isStartOver = number == Stage::Start && shown == Stage::Updater;  // `Start` opens `Updater`
-    const bool isOpen = shown == number || isStartOver;
+    const bool hasStartOpenedUpdater = number == Stage::Start && shown == Stage::Updater;
+    const bool isOpen = shown == number || hasStartOpenedUpdater;
     return isOpen ? "" : engine::format("screen %d has opened instead", shown);
 }
 
