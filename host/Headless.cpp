@@ -9,9 +9,9 @@
 #include "Numbers.h"
 #include "SceneManager.h"
 #include "Updater/FileTools.h"
+#include "Updater/InstalledResources.h"
 #include "engine/base/Errand.h"
 #include "engine/io/Files.h"
-#include "engine/io/KeyValueStore.h"
 #include "engine/net/Http.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/View.h"
@@ -30,9 +30,7 @@ Session::Options withDefaults(Session::Options options, std::optional<TemporaryF
 
 // Makes the game believe that it has already unpacked its resources.
 void skipUnpacking() {
-    auto* store = engine::KeyValueStore::getInstance();
-    store->setBool("isfirst", false);
-    store->setString("edition", FileTools::shareInstance()->m_edition);
+    InstalledResources::skipUnpacking(FileTools::shareInstance()->m_edition);
     // The game looks for this file only in the folder that it can write to.
     const std::string name = "languages.xml", unpackedFile = engine::Files::getWritablePath() + name;
     if (engine::Files::exists(unpackedFile)) return;

@@ -49,6 +49,11 @@ void InstalledResources::endUnpacking(const std::string& edition, bool isComplet
     store().setString(editionKey, edition);
 }
 
+void InstalledResources::skipUnpacking(const std::string& edition) {
+    store().setBool(firstLaunchKey, false);
+    store().setString(editionKey, edition);
+}
+
 // --- Updates
 
 std::string InstalledResources::version(const std::string& packedVersion) {

@@ -18,6 +18,8 @@ public:
     static void beginUnpacking();
     // If files are missing, the next launch unpacks the same archive again.
     static void endUnpacking(const std::string& edition, bool isComplete);
+    // For tools that use files which have already been unpacked.
+    static void skipUnpacking(const std::string& edition);
 
     // --- Updates
     static std::string version(const std::string& packedVersion);  // `packedVersion` if there was no update
