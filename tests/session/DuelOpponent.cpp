@@ -54,9 +54,9 @@ bool DuelOpponent::sendHeartbeat() {
 }
 
 bool DuelOpponent::hasWon() {
-    const std::string frame = await(resultType);
-    EXPECT_NE(frame, "") << "The connection was closed before the result.";
-    return frame.find(uid) != std::string::npos;  // The result contains the winner's uid.
+    if (!hasResult()) await(resultType);
+    EXPECT_TRUE(hasResult()) << "The connection was closed before the result.";
+    return result.find(uid) != std::string::npos;  // The result contains the winner's uid.
 }
 
 void DuelOpponent::send(const char* type, const std::string& data) {
@@ -65,8 +65,6 @@ void DuelOpponent::send(const char* type, const std::string& data) {
 }
 
 std::string DuelOpponent::await(const std::string& type) {
-    // The result may have arrived while the test was waiting for another frame.
-    if (type == resultType && hasResult()) return result;
     for (std::string text = socket.next(); !text.empty(); text = socket.next()) {
         const std::string received = JsonDocument("frame", text)["msgtype"].text();
         if (received == resultType) result = text;
