@@ -116,6 +116,7 @@ TEST(Chat, TwoPlayersReadEachOthersLines) {
     const Ports ports{.http = server.httpPort(), .chat = server.socketPort()};
     setenv(portsOfServer, format("%d %d", ports.http, ports.chat).c_str(), 1);
     const pid_t otherGame = fork();
+    ASSERT_NE(otherGame, -1) << "The second process cannot be started.";
     if (otherGame == 0) {
         execl("/proc/self/exe", "session-tests", "--gtest_also_run_disabled_tests",
               "--gtest_filter=Chat.DISABLED_RunsTheSecondPlayer", nullptr);
