@@ -175,7 +175,7 @@ void DuelFixture::returnToTeam() {
     awaitEndOfTaskReminder();
 }
 
-void DuelFixture::fightComputer() {
+void DuelFixture::expectNormalBattle() {
     constexpr int enoughRounds = 3;
     openTeamForStage();
     startFight();

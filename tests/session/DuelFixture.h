@@ -37,8 +37,8 @@ protected:
     static constexpr const char* opponentHasLeft = "Your opponent has left the field. Victory is yours!";
 
     // --- After a duel
-    void returnToTeam();
-    void fightComputer();  // expects that the duel has no effect on the turns of the next battle
+    void returnToTeam();        // unlike the player's function, leaves the server of the duel time to answer
+    void expectNormalBattle();  // The duel must have no effect on the turns of the next battle.
 
     // Like `playUntil`, but leaves the server of the duel enough real time to answer.
     static bool playWithServer(const std::function<bool()>& isDone);

@@ -11,7 +11,7 @@ protected:
         EXPECT_FALSE(game->isRealPvp);
         EXPECT_FALSE(game->pvpWaiting);
         EXPECT_EQ(stored()["ladder"]["duels"].number(), 0);
-        fightComputer();
+        expectNormalBattle();
     }
 };
 

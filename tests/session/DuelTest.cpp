@@ -21,7 +21,7 @@ protected:
         EXPECT_FALSE(game->pvpWaiting);
         EXPECT_FALSE(game->pvpEndReceived);
         EXPECT_EQ(stored()["ladder"]["duels"].number(), 1);
-        fightComputer();
+        expectNormalBattle();
     }
     // Moves the server's clock while only the opponent sends heartbeats. A late message from the player may
     // still arrive and restart the timeout, so the clock is moved until the server has announced the result.
