@@ -15,7 +15,7 @@ constexpr const char* player = R"({"lv":20,"stamina":90,"cards":{"1_card":{"num"
 
 class LadderTest : public SessionTest {
 protected:
-    static constexpr int secondsUntilComputer = 20;  // give or take 2 seconds
+    static constexpr int secondsUntilComputer = 20, tolerance = 2;  // The game varies this time a little.
 
     ~LadderTest() override { pvpWaitLayer::isAlone = false; }
 
@@ -35,7 +35,7 @@ protected:
         pressStart();
         awaitShown("Ladder duel");
     }
-    static void waitForComputer() { play(secondsUntilComputer + 2); }
+    static void waitForComputer() { play(secondsUntilComputer + tolerance); }
     void fightComputer(Outcome outcome) {
         awaitBattle();
         endBattle(outcome);
