@@ -61,7 +61,8 @@ TEST_F(LentTeamTest, LentHeroesCannotBeMoved) {
 }
 
 TEST_F(LentTeamTest, LentHeroesHaveTheirOwnLevels) {
-    for (CardBase* card : game->allCardBase) card->lv = 9;
+    constexpr int otherLevel = 9;
+    for (CardBase* definition : game->allCardBase) definition->lv = otherLevel;
     openTeam();
     EXPECT_EQ(lentTeam()->cards.front()->lv, 1);
 }
