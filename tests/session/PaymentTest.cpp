@@ -191,7 +191,9 @@ protected:
     }
     void expectPaidOnce() const {
         EXPECT_EQ(diamonds(), diamondsAtStart + diamondsOfFirstPurchase);
-        const Payment last = KeptPayments::all().back();
+        const std::vector<Payment> payments = KeptPayments::all();
+        ASSERT_FALSE(payments.empty());
+        const Payment& last = payments.back();
         EXPECT_EQ(last.state, Payment::Granted);
         EXPECT_EQ(last.order, order) << "The player has not ordered a second time.";
     }
