@@ -54,7 +54,7 @@ TEST_F(NewPlayerTest, TheNameCanBeSentAgainIfTheServerRefusesIt) {
     EXPECT_EQ(stage(), Stage::BattleLoading);
 }
 
-// The player has already left the screen on which they chose a name.
+// The player cannot press the button again, because its screen has already closed.
 TEST_F(NewPlayerTest, TheFirstBattleLoadsEvenIfTheServerRefusesItAtFirst) {
     openRoleCreation();
     spoil("api/dungeon/start", refusal);
