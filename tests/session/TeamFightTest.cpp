@@ -112,7 +112,7 @@ TEST_F(FightingTeamTest, EveryTypeOfFightUsesTheShownTeamAndFlag) {
         startFight();
         EXPECT_EQ(fightingTeam(), "6---");
         EXPECT_EQ(battle()->ownArmy->getArror(), armour)
-            << "The flag gives the same armour as on this screen.";
+            << "The flag gives the same armour as on the team screen.";
         expectEnemyWithoutPlayersElements();
         EXPECT_EQ(storedTeam(1), "6---");
         EXPECT_EQ(storedFlag(1), "2");
