@@ -134,6 +134,7 @@ Vec2 ScreenExplorer::tapAllButLast(const Taps& taps) {
 }
 
 void ScreenExplorer::startOver() {
+    // The old screen and its requests must be gone before the server is reset.
     SceneManager::getInctanse()->RunScece(Stage::Login);
     settle();
     playFrame();
