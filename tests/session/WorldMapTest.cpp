@@ -23,6 +23,7 @@ protected:
         require(city, std::string(button) + " is not on the map.");
         return city->getParent()->convertToWorldSpace(city->getPosition());
     }
+    static Vec2 placeOfFirstCity() { return placeOfCity(cityButtons[0]); }
     // Returns a change that sets the status of the second city and of those after it.
     static std::string withLaterCities(const std::vector<CityStatus::Value>& statuses) {
         std::string cities;
@@ -33,7 +34,6 @@ protected:
         }
         return R"({"cities":{)" + cities + "}}";
     }
-    static Vec2 placeOfFirstCity() { return placeOfCity(cityButtons[0]); }
 
     // Drags the map until the first city is away from the edges of the screen.
     static void dragFirstCityIntoView() {
