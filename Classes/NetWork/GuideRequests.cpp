@@ -22,11 +22,11 @@ namespace {
 // battle, for which no team is prescribed.
 constexpr int lastScriptedBattle = GuiderId::FightEight, teamStep = 8, extraBattle = 9;
 
-// The player's team in each scripted battle.
 struct ScriptedCard {
     std::string id;
     int level;
 };
+// The player's team in each scripted battle.
 const std::vector<ScriptedCard> scriptedTeams[lastScriptedBattle + 1]{
     {},  // the first battle uses the player's own team
     {{"2_card", 15}, {"104_card", 15}},
