@@ -196,24 +196,37 @@ TEST_F(GuideChoicesTest, TapsDoNotStopAGuideFromMovingTheMap) {
 }
 
 // This guide has no steps. It only points at the new type of fight.
-TEST_F(GuideChoicesTest, TheGuidesHandPointsAtANewlyUnlockedTypeOfFight) {
-    constexpr int arenaHandTag = 1001, ladderHandTag = 1003;
+class LadderGuideTest : public GuideChoicesTest {
+protected:
+    static constexpr int arenaHandTag = 1001, ladderHandTag = 1003;
+
+    LadderGuideTest() {
+        logInAs({"{}"});
+        open(Stage::Hub);
+        chooseGuide("pvp");
+        hub = dynamic_cast<UIBaseLayer*>(SceneManager::getInctanse()->m_curLayer.get());
+        FunctionGuide* guide = NoviceGuideManager::getInstance()->CreateNewBieGuider(GuiderId::Fight);
+        SceneManager::getInctanse()->m_guider = guide;
+        guide->Init(hub);
+    }
+    void SetUp() override {
+        ASSERT_TRUE(playUntil([this] { return hub->getChildByTag(ladderHandTag); }));
+    }
+    void TearDown() override { open(Stage::Login); }  // deletes the guide
+
+    UIBaseLayer* hub;
+};
+
+TEST_F(LadderGuideTest, TheGuidesHandPointsAtTheNewlyUnlockedLadder) {
     constexpr Vec2 ladder{960, 145};
-    logInAs({"{}"});
-    open(Stage::Hub);
-    chooseGuide("pvp");
-    auto* hub = dynamic_cast<UIBaseLayer*>(SceneManager::getInctanse()->m_curLayer.get());
-    FunctionGuide* guide = NoviceGuideManager::getInstance()->CreateNewBieGuider(GuiderId::Fight);
-    SceneManager::getInctanse()->m_guider = guide;
-    guide->Init(hub);
-    ASSERT_TRUE(playUntil([&] { return hub->getChildByTag(ladderHandTag); }));
     EXPECT_EQ(hub->getChildByTag(ladderHandTag)->getPosition(), ladder);
     EXPECT_FALSE(hub->getChildByTag(arenaHandTag));
+}
 
+TEST_F(LadderGuideTest, TheGuidesHandStaysUntilThePlayerLeavesTheHub) {
     MaskLayer::getInstance()->MaskCallbackTarget();  // ends the guide
     EXPECT_FALSE(MaskLayer::getInstance()->maskRoot);
-    EXPECT_TRUE(hub->getChildByTag(ladderHandTag)) << "The hand must stay until the player leaves the hub.";
-    open(Stage::Login);  // deletes the guide
+    EXPECT_TRUE(hub->getChildByTag(ladderHandTag));
 }
 
 }  // namespace
