@@ -7,14 +7,15 @@ ServerAddress ServerAddress::parse(const std::string& text) {
     const size_t schemeEnd = text.find(separator);
     const size_t hostStart = schemeEnd == std::string::npos ? 0 : schemeEnd + separator.size();
     const size_t pathStart = std::min(text.find('/', hostStart), text.size());
-    const size_t lastColon = text.rfind(':', pathStart);
-    const bool hasColon = lastColon != std::string::npos && lastColon >= hostStart;
+    const std::string hostAndPort = text.substr(hostStart, pathStart - hostStart);
     // An IPv6 address contains colons itself, so it is in brackets, as in "[::1]:80".
-    const bool isInBrackets = hasColon && text.find(']', lastColon) < pathStart;
-    const size_t portStart = hasColon && !isInBrackets ? lastColon : pathStart;
+    const size_t lastColon = hostAndPort.rfind(':');
+    const bool hasPort =
+        lastColon != std::string::npos && hostAndPort.find(']', lastColon) == std::string::npos;
+    const size_t portStart = hasPort ? lastColon : hostAndPort.size();
     return {.scheme = text.substr(0, hostStart),
-            .host = text.substr(hostStart, portStart - hostStart),
-            .port = text.substr(portStart, pathStart - portStart),
+            .host = hostAndPort.substr(0, portStart),
+            .port = hostAndPort.substr(portStart),
             .path = text.substr(pathStart)};
 }
 
