@@ -22,17 +22,17 @@ std::string orderOf(const JavaCall& call) {
     return order ? *order : "";
 }
 
+void reportLater(const std::string& result, const std::string& order) {
+    const auto report = [result, order] { ThirdSdkMgr::getInstance()->PayBack(result, "", order); };
+    Director::getInstance()->getRunningScene()->runAction(sequence(wait(paymentSeconds), call(report)));
+}
+
 }  // namespace
 
 void usePayment(const std::string& result) {
     JavaStandIn::setMethodExists(
         [canPay = !result.empty()](const JavaCall& call) { return canPay || !isPayment(call); });
     JavaStandIn::setListener([result](const JavaCall& call) {
-        if (!isPayment(call)) return;
-        const auto reportResult = [result, order = orderOf(call)] {
-            ThirdSdkMgr::getInstance()->PayBack(result, "", order);
-        };
-        Director::getInstance()->getRunningScene()->runAction(
-            sequence(wait(paymentSeconds), engine::call(reportResult)));
+        if (isPayment(call)) reportLater(result, orderOf(call));
     });
 }
