@@ -1,14 +1,14 @@
 // The functions of the library that the Android activity calls.
 #include <SDL.h>
 
-#ifdef PELMIX_JAVA
-#include <jni.h>
-#endif
-
+#include "host/Session.h"
 #include "host/Window.h"
 
 #ifdef PELMIX_JAVA
-extern "C" void appInitEntry(JNIEnv*);
+#include <jni.h>
+
+extern "C" void appInitEntry(JNIEnv*);  // creates the game
+
 extern "C" JNIEXPORT void JNICALL Java_org_vantel_cpp_AppActivity_loseTouches(JNIEnv*, jclass) {
     Window::loseTouches();
 }
@@ -19,5 +19,6 @@ extern "C" __attribute__((visibility("default"))) int SDL_main(int, char**) {
 #ifdef __ANDROID__
     appInitEntry(static_cast<JNIEnv*>(SDL_AndroidGetJNIEnv()));
 #endif
-    return playInWindow({.data = Session::userFolder(), .roots = {"app:"}}).empty() ? 0 : 1;
+    const std::string problem = playInWindow({.data = Session::userFolder(), .roots = {"app:"}});
+    return problem.empty() ? 0 : 1;
 }
