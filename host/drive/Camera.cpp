@@ -11,6 +11,15 @@ namespace {
 
 constexpr int framesPerPicture = 6;
 
+// Creates the graphics context that all cameras share. Returns false if this machine cannot draw.
+bool prepareGraphics() {
+    const engine::Size size = engine::View::getFrameSize();
+    // Never deleted: the graphics library frees it when the process ends.
+    static const auto* screen =
+        engine::Offscreen::create(static_cast<int>(size.width), static_cast<int>(size.height)).release();
+    return screen;
+}
+
 }  // namespace
 
 Camera::Camera(bool isOn) : isOn(isOn) {}
@@ -20,11 +29,7 @@ Camera::~Camera() = default;
 std::string Camera::shoot(const std::string& file) {
     if (!isOn) return "";
     if (!renderer) {
-        const engine::Size size = engine::View::getFrameSize();
-        // Never deleted: the graphics library frees it when the process ends.
-        static auto* screen =
-            engine::Offscreen::create(static_cast<int>(size.width), static_cast<int>(size.height)).release();
-        if (!screen) return "this machine cannot draw";
+        if (!prepareGraphics()) return "this machine cannot draw";
         renderer = engine::makeGlesRenderer();
     }
     renderer->beginFrame();
