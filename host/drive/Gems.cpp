@@ -42,9 +42,9 @@ std::string setGems(const std::vector<std::string>& rows) {
     int row = static_cast<int>(rows.size());
     for (const std::string& colours : rows) {
         --row;  // the board counts its rows from the bottom
-        int column = 0;
-        for (const char colour : colours) {
-            SushiSprite* gem = battle->sushiMatrix[board::cellAt(row, column++)];
+        for (size_t column = 0; column < colours.size(); ++column) {
+            const char colour = colours[column];
+            SushiSprite* gem = battle->sushiMatrix[board::cellAt(row, static_cast<int>(column))];
             if (!gem || colour == '.') continue;
             gem->setImgIndex(colour - '0');
             gem->updateIMG();
