@@ -41,11 +41,12 @@ std::string showLayout(const std::string& name, float frame) {
     const Size screen = Director::getInstance()->getVisibleSize(), size = layout->getContentSize();
     layout->setPosition((screen.width - size.width) / 2, (screen.height - size.height) / 2);
     scene->addChild(layout);
-    const bool isAnimated = frame >= 0;
-    if (!isAnimated) return "";
-    Timeline* timeline = Layouts::timeline(name);
-    layout->runAction(timeline);
-    timeline->stay(frame);
+    const bool showsAnimation = frame >= 0;
+    if (showsAnimation) {
+        Timeline* timeline = Layouts::timeline(name);
+        layout->runAction(timeline);
+        timeline->stay(frame);
+    }
     return "";
 }
 
@@ -62,11 +63,8 @@ std::string showEffect(const std::string& name, const std::string& animation, bo
         for (const auto& [known, tracks] : skeleton->animations) names += " " + known;
         return "this effect has only these animations:" + names;
     }
-    Scene* scene = openEmptyScene();
-    constexpr Vec2 anchor{0.5f, 0.5f};
-    Spine* effect = CREATE_COMMON_SPINE(name, scene, isLight, anchor);  // also adds it to the scene
-    effect->setPosition(Director::getInstance()->getVisibleSize().width / 2,
-                        Director::getInstance()->getVisibleSize().height / 2);
+    // Not null, because its files have just been read.
+    Spine* effect = CREATE_COMMON_SPINE(name, openEmptyScene(), isLight);
     effect->playOnce(chosen);
     return "";
 }
