@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <fstream>
+#include <optional>
 
 #include "engine/base/Faults.h"
 #include "host/Headless.h"
@@ -20,8 +21,9 @@ struct Arguments {
     std::string scriptPath;
 };
 
-// Returns false if the command line is invalid.
-bool read(int count, char** words, Arguments& arguments) {
+// Returns nothing if the command line is invalid.
+std::optional<Arguments> readArguments(int count, char** words) {
+    Arguments arguments;
     enum { Server, Data, Seed, Speed, Payment, NoPicture, Installed };
     const option known[] = {
         {"server", required_argument, nullptr, Server},   {"data", required_argument, nullptr, Data},
@@ -38,12 +40,12 @@ bool read(int count, char** words, Arguments& arguments) {
             case NoPicture: arguments.savesPictures = false; break;
             // Uses only the files that a phone has after the installation.
             case Installed: arguments.session.roots = {Places::pack() + "/packaged"}; break;
-            default: return false;
+            default: return std::nullopt;
         }
     }
-    if (optind + 1 != count) return false;
+    if (optind + 1 != count) return std::nullopt;
     arguments.scriptPath = words[optind];
-    return true;
+    return arguments;
 }
 
 // Runs the whole script. When this returns, the game has ended, so it cannot report any more missing files.
@@ -57,19 +59,19 @@ bool play(const Arguments& arguments, std::istream& script) {
 }  // namespace
 
 int main(int count, char** words) {
-    Arguments arguments;
-    if (!read(count, words, arguments)) {
+    const std::optional<Arguments> arguments = readArguments(count, words);
+    if (!arguments) {
         std::fprintf(stderr,
                      "Usage: pelmix-drive [--server HOST[:PORT[,CHATPORT]]] [--data FOLDER] [--seed N] "
                      "[--speed N] [--payment success|fail] [--no-picture] [--installed] SCRIPT\n");
         return 2;
     }
-    std::ifstream script(arguments.scriptPath);
+    std::ifstream script(arguments->scriptPath);
     if (!script) {
-        std::fprintf(stderr, "Cannot read %s\n", arguments.scriptPath.c_str());
+        std::fprintf(stderr, "Cannot read %s\n", arguments->scriptPath.c_str());
         return 2;
     }
-    const bool hasPassed = play(arguments, script);
+    const bool hasPassed = play(*arguments, script);
     const auto faults = engine::Faults::list();
     if (!faults.empty()) std::fprintf(stderr, "Missing or broken: %zu things\n", faults.size());
     for (const auto& fault : faults) {
