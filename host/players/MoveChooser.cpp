@@ -86,13 +86,17 @@ Move chooseSwapOrCast(PlayLayer& battle, MoveChooser::Casting casting) {
 }  // namespace
 
 MoveChooser::Move MoveChooser::choose(PlayLayer& battle, Casting casting) {
-    auto* skills = SkillManage::getInstance();
-    const bool mustPickTarget = skills->ISOpenTwoclick_CardSprite() || skills->ISOpenTwoclick_SushiSprite();
-    if (mustPickTarget) return chooseTarget();
+    if (mustPickTarget()) return chooseTarget();
     // In the tutorial, `maySwap` is already true while the gems are still moving.
     const bool isBoardReady =
         battle.gameStage == BattleStage::OwnAction && battle.isBoardSettled && !battle.isActionOver;
-    return isBoardReady && battle.maySwap() ? chooseSwapOrCast(battle, casting) : Move{};
+    if (!isBoardReady || !battle.maySwap()) return {};
+    return chooseSwapOrCast(battle, casting);
+}
+
+bool MoveChooser::mustPickTarget() {
+    auto* skills = SkillManage::getInstance();
+    return skills->ISOpenTwoclick_CardSprite() || skills->ISOpenTwoclick_SushiSprite();
 }
 
 void MoveChooser::perform(PlayLayer& battle, const Move& move) {

@@ -25,6 +25,7 @@ struct MoveChooser {
         WheneverPossible,  // casts every skill that is ready
     };
     static Move choose(PlayLayer& battle, Casting casting = Casting::AsOftenAsComputer);
+    static bool mustPickTarget();  // a skill is waiting until the player has selected its target
     // Makes the move by calling the functions that the player's touches would call.
     static void perform(PlayLayer& battle, const Move& move);
 };

@@ -3,7 +3,6 @@
 #include "CoreFight/Board/SushiSprite.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/PlayLayer.h"
-#include "CoreFight/Skills/SkillManage.h"
 #include "SystemManager.h"
 #include "host/Finger.h"
 #include "host/players/MoveChooser.h"
@@ -17,7 +16,8 @@ constexpr Vec2 besideTheBoard{20, 20};
 
 void OrdinaryPlayer::act(PlayLayer& battle, float seconds) {
     const bool isDialogueOpen = SystemManager::getInstance()->dialogue;
-    thinkingSeconds = isDialogueOpen || canAct(battle) ? thinkingSeconds + seconds : 0;
+    const bool isGameWaiting = isDialogueOpen || canAct(battle);
+    thinkingSeconds = isGameWaiting ? thinkingSeconds + seconds : 0;
     if (thinkingSeconds < secondsPerMove) return;
     thinkingSeconds = 0;
     if (isDialogueOpen) return Finger::flick({besideTheBoard, besideTheBoard});  // continues the dialogue
@@ -25,6 +25,5 @@ void OrdinaryPlayer::act(PlayLayer& battle, float seconds) {
 }
 
 bool OrdinaryPlayer::canAct(const PlayLayer& battle) {
-    auto* skills = SkillManage::getInstance();
-    return battle.maySwap() || skills->ISOpenTwoclick_CardSprite() || skills->ISOpenTwoclick_SushiSprite();
+    return battle.maySwap() || MoveChooser::mustPickTarget();
 }
