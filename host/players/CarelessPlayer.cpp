@@ -65,8 +65,8 @@ void CarelessPlayer::act(PlayLayer& battle, float seconds) {
     }
 }
 
-// Touches the settings button, a card or two neighbouring gems, whether or not they match.
 void CarelessPlayer::makeMistake(PlayLayer& battle) {
+    // Of 9 mistakes, 1 opens the settings, 3 touch a card and 5 swap any two gems, whether or not they match.
     const int choice = randomFrom(0, 8);
     if (choice == 0) return tap(battle.settingButton);
     if (choice <= 3) return tap(anyCard(battle));
