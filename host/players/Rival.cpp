@@ -66,7 +66,8 @@ bool Rival::takeNextStep() {
     if (tapFirstVisible(closeButtons)) return true;
     const bool isCovered = !isUncovered(SceneManager::getInctanse()->m_curLayer.get());
     if (isCovered) return false;
-    if (!tapFirstVisible(nextButtons) && currentScreen() == Stage::Hub) startSearch();
+    const bool hasTapped = tapFirstVisible(nextButtons);
+    if (!hasTapped && currentScreen() == Stage::Hub) startSearch();
     return true;
 }
 
@@ -74,8 +75,8 @@ void Rival::startSearch() {
     enum Fight { CityWar, Ladder, EliteArena };
     constexpr int fightCount = EliteArena + 1;
     // All rivals use the server's clock, so they choose the same kind of fight.
-    const long time = CGameData::getInstance()->getTimeStampStr();
-    switch (static_cast<Fight>(time / secondsPerFight % fightCount)) {
+    const long serverTime = CGameData::getInstance()->getTimeStampStr();
+    switch (static_cast<Fight>(serverTime / secondsPerFight % fightCount)) {
         case CityWar: return RequestData::getInstance()->send_CityWarInfo();
         case Ladder: return askForDuelScreen(DuelMode::Ladder, secondsUntilComputer);
         case EliteArena: return askForDuelScreen(DuelMode::EliteArena, secondsUntilComputer);
