@@ -3,6 +3,7 @@
 #include "host/soak/Battle.h"
 
 #include <functional>
+#include <iterator>
 
 #include "CoreFight/AI.h"
 #include "CoreFight/Cards/Army.h"
@@ -129,7 +130,7 @@ private:
         NetworkManager::getInstance()->forgetRequests();  // no server will answer them
         Director::getInstance()->replaceScene(Scene::create());
         Director::getInstance()->step(frameSeconds);
-        game->tryDestoryCard();
+        game->tryDestoryCard();  // frees the cards that have left the battle
     }
 
     Battle::Outcome outcome;
@@ -149,8 +150,9 @@ void seedRandomNumbers(uint64_t seed) {
 
 Battle::Outcome Battle::playRandom(uint64_t seed) {
     seedRandomNumbers(seed);
-    const auto kind = battlesetup::RandomKind(seed % battlesetup::randomKinds);
-    return BattleRun(battlesetup::prepareRandomBattle(kind)).playRandom();
+    using Kind = battlesetup::RandomKind;
+    constexpr Kind kinds[] = {Kind::Duel, Kind::ChallengeRoom, Kind::Plain};
+    return BattleRun(battlesetup::prepareRandomBattle(kinds[seed % std::size(kinds)])).playRandom();
 }
 
 Battle::Outcome Battle::play(const Opponent& opponent, Style style, uint64_t seed) {

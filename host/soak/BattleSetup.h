@@ -19,7 +19,6 @@ struct Sides {
 Sides prepareBattle(const Battle::Opponent& opponent);
 
 enum class RandomKind { Duel, ChallengeRoom, Plain };
-constexpr int randomKinds = 3;
 // Random cards of the same quality fight each other. In a challenge room, the enemies are those of the room,
 // but all cards have random favour and elements, as in the other battles.
 Sides prepareRandomBattle(RandomKind kind);
