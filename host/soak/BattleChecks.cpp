@@ -19,6 +19,18 @@ namespace {
 constexpr double longestWithoutChange = 60, longestWithoutHitPoints = 10, longestOutOfPlace = 5,
                  longestWithoutMove = 1;
 constexpr float allowedDistance = 30;  // in points; during their side's turn, cards float up and down
+constexpr bool withBonus = true;
+
+// Returns the cards with their attack, armour and hit points. Each card starts with a space.
+std::string describeCards(const Army* army) {
+    std::string text;
+    if (!army) return text;
+    for (CardSprite* card : army->cards) {
+        text += format(" %s %d/%d/%d", card->cardID, card->getCurrentAttack(withBonus),
+                       card->getCurrentArror(withBonus), card->getCurrentHp(withBonus));
+    }
+    return text;
+}
 
 }  // namespace
 
@@ -41,10 +53,9 @@ const std::string& BattleChecks::check(float seconds) {
 }
 
 // Called once per frame with the current value of a condition. `seconds` counts how long it has been true
-// without a break. Returns true if that is too long.
-bool BattleChecks::lastsTooLong(double& seconds, bool isTrue, double longestSeconds) const {
+// without a break.
+void BattleChecks::measure(double& seconds, bool isTrue) const {
     seconds = isTrue ? seconds + frameSeconds : 0;
-    return seconds > longestSeconds;
 }
 
 void BattleChecks::checkProgress() {
@@ -52,21 +63,25 @@ void BattleChecks::checkProgress() {
                               int(SkillManage::getInstance()->isSkillEffectOver)};
     const bool isUnchanged = progress == lastProgress;
     lastProgress = progress;
-    if (lastsTooLong(secondsWithoutChange, isUnchanged, longestWithoutChange))
+    measure(secondsWithoutChange, isUnchanged);
+    if (secondsWithoutChange > longestWithoutChange)
         fail(format("battle stage %d does not end", battle->gameStage));
 }
 
 // A card without hit points leaves the field as soon as the hits on it and the current skill have been shown.
 void BattleChecks::checkDeath(const CardSprite* card, bool isSkillShown) {
     const bool shouldLeave = card->currentHp <= 0 && card->hitsDue == 0 && !isSkillShown;
-    if (lastsTooLong(secondsWithoutHitPoints[card->tagID], shouldLeave, longestWithoutHitPoints))
-        fail(format("%s stays with 0 hit points", card->cardID));
+    double& seconds = secondsWithoutHitPoints[card->tagID];
+    measure(seconds, shouldLeave);
+    if (seconds > longestWithoutHitPoints) fail(format("%s stays with 0 hit points", card->cardID));
 }
 
 void BattleChecks::checkPosition(const CardSprite* card) {
     const float distance = (card->getPosition() - card->effectPosition).length();
     const bool isOutOfPlace = battle->maySwap() && distance > allowedDistance;
-    if (lastsTooLong(secondsOutOfPlace[card->tagID], isOutOfPlace, longestOutOfPlace))
+    double& seconds = secondsOutOfPlace[card->tagID];
+    measure(seconds, isOutOfPlace);
+    if (seconds > longestOutOfPlace)
         fail(format("%s is %.0f points away from its place", card->cardID, distance));
 }
 
@@ -77,8 +92,8 @@ void BattleChecks::checkPlaceIsUnique(const CardSprite* card) {
 }
 
 void BattleChecks::checkValues(CardSprite* card) {
-    const int least = std::min({card->getCurrentAttack(true), card->getCurrentArror(true),
-                                card->getCurrentHp(true), card->getCurrentMagic(true), card->mp});
+    const int least = std::min({card->getCurrentAttack(withBonus), card->getCurrentArror(withBonus),
+                                card->getCurrentHp(withBonus), card->getCurrentMagic(withBonus), card->mp});
     if (least < 0) fail(format("%s has a value below 0", card->cardID));
     if (!card->isCanAddMp && card->mp > 0) fail(format("%s is silenced, but has energy", card->cardID));
 }
@@ -95,23 +110,18 @@ void BattleChecks::checkBoard() {
     for (int cell = 0; cell < board::cells; ++cell) {
         if (board::matchAt(colours, cell)) return fail(format("the row at cell %d was not cleared", cell));
     }
-    if (lastsTooLong(secondsWithoutMove, !board::hasMove(colours), longestWithoutMove))
-        fail("there is no possible move");
+    measure(secondsWithoutMove, !board::hasMove(colours));
+    if (secondsWithoutMove > longestWithoutMove) fail("there is no possible move");
 }
 
 void BattleChecks::fail(const std::string& text) {
     if (fault.empty()) fault = text + describeState();
 }
 
-// Room, turn, flags and cards. Each card is followed by its attack, armour and hit points.
+// Room, turn, flags and cards.
 std::string BattleChecks::describeState() const {
-    std::string text = format(" (room %s, turn %d, %s turn; %s)", room, CGameData::getInstance()->roundCount,
-                              CGameData::getInstance()->isMyTurn ? "own" : "enemy", battle->whatHoldsItUp());
-    for (Army* army : {battle->ownArmy, battle->enemyMaster->army}) {
-        for (CardSprite* card : army ? army->cards : std::vector<CardSprite*>())
-            text += format(" %s %d/%d/%d", card->cardID, card->getCurrentAttack(true),
-                           card->getCurrentArror(true), card->getCurrentHp(true));
-        text += ";";
-    }
-    return text;
+    const auto* game = CGameData::getInstance();
+    return format(" (room %s, turn %d, %s turn; %s)%s;%s;", room, game->roundCount,
+                  game->isMyTurn ? "own" : "enemy", battle->whatHoldsItUp(), describeCards(battle->ownArmy),
+                  describeCards(battle->enemyMaster->army));
 }

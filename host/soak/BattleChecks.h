@@ -19,7 +19,7 @@ public:
     const std::string& check(float seconds);
 
 private:
-    bool lastsTooLong(double& seconds, bool isTrue, double longestSeconds) const;
+    void measure(double& seconds, bool isTrue) const;
     void checkProgress();
     void checkDeath(const CardSprite* card, bool isSkillShown);
     void checkPosition(const CardSprite* card);
