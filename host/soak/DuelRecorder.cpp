@@ -5,9 +5,9 @@
 //     own swap         `isActionOver` becomes true
 //     own cast         "cmd_changeright" arrives, then `isActionOver` becomes true
 //     opponent's swap  "cmd_movecell" arrives
-//     opponent's cast  not noticed
+//     opponent's cast  "cmd_changeright" arrives, but is ignored
 //
-// So only swaps are recorded as moves. The effects of casts are visible in the cards at the next turn.
+// Only swaps are recorded as moves. The effects of casts are visible in the cards at the next turn.
 #include "host/soak/DuelRecorder.h"
 
 #include <cstdio>
@@ -51,7 +51,7 @@ DuelRecorder::DuelRecorder(PlayLayer* battle)
     // arrive here, it has already swapped the gems.
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &DuelRecorder::onOpponentMove, "cmd_movecell");
-    center->addObserver(this, &DuelRecorder::onOwnCastEnd, "cmd_changeright");
+    center->addObserver(this, &DuelRecorder::onCastEnd, "cmd_changeright");
 }
 
 void DuelRecorder::finish() {
@@ -85,8 +85,8 @@ void DuelRecorder::onOpponentMove(Ref*) {
     recordMove();
 }
 
-void DuelRecorder::onOwnCastEnd(Ref*) {
-    hasJustCast = game->isMyTurn;
+void DuelRecorder::onCastEnd(Ref*) {
+    hasJustCast = game->isMyTurn;  // otherwise, the opponent has cast the skill
 }
 
 // Writes all gems of the board after a swap, and how many gems of each colour the game has drawn.

@@ -24,7 +24,7 @@ private:
     void recordMove();
     void recordCards();
     void onOpponentMove(Ref*);
-    void onOwnCastEnd(Ref*);
+    void onCastEnd(Ref*);
 
     CGameData* const game;
     const WeakPtr<PlayLayer> battle;
