@@ -36,8 +36,7 @@ Belongings ownedInGame() {
 }
 
 Belongings ownedOnServer() {
-    const std::string& uid = CGameData::getInstance()->myMaster->uid;
-    const JsonDocument player("player", tellServer("player", R"({"uid":")" + uid + R"("})"));
+    const JsonDocument player = recordOnServer();
     Belongings owned;
     for (const auto& [name, member] : playerValues) owned[name] = player[name].number();
     for (const auto& [name, member] : itemCounts) owned[name] = player["items"][name].number();
@@ -46,4 +45,9 @@ Belongings ownedOnServer() {
         owned[std::string(id) + " level"] = card["lv"].number();
     }
     return owned;
+}
+
+JsonDocument recordOnServer() {
+    const std::string& uid = CGameData::getInstance()->myMaster->uid;
+    return {"player", tellServer("player", R"({"uid":")" + uid + R"("})")};
 }

@@ -16,7 +16,6 @@
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
-#include "Parse/Master.h"
 #include "SceneManager.h"
 #include "UI/Arena/pvpWaitLayer.h"
 #include "UI/Team/ResultLayer.h"
@@ -70,11 +69,12 @@ std::string randomPlayer() {
         ids.push_back(format(R"("%s")", (*card)->id));
         remaining.erase(card);
     }
+    const std::string team = joinWithCommas(ids);
     return format(R"({
         "lv":20,"stamina":200,"nature":[50,50,50,50,50,50],
         "cards":{%s},"teams":[{"cards":[%s],"flag":"0"}],"cur_team_index":0,
         "counts":{"arenaRuns":1},"pvp":{"step":5,"picks":[%s],"order":[%s]}})",
-                  joinWithCommas(ownedCards), joinWithCommas(ids), joinWithCommas(ids), joinWithCommas(ids));
+                  joinWithCommas(ownedCards), team, team, team);
 }
 
 // If the server finds no opponent, it closes the connection.
@@ -142,15 +142,20 @@ bool Duelist::fight(int duelNumber) {
 //
 // The player does not touch the buttons that lead to a duel. Instead, this function does what they would do.
 std::string Duelist::enter(DuelMode mode) {
-    const std::string problem = logInNewPlayer({randomPlayer()});
+    std::string problem = logInNewPlayer({randomPlayer()});
+    if (problem.empty()) problem = openTeamScreen(mode);
     if (!problem.empty()) return problem;
-    askForDuelScreen(mode, secondsUntilComputer);
-    if (!waitUntil([] { return currentScreen() == Stage::TeamFormation; }, longestSearch))
-        return "the team screen has not opened";
     // Normally set by the button that also saves the team.
     CGameData::getInstance()->arenaFightReady = mode == DuelMode::EliteArena;
     for (int i = 0; i < mostSearches && currentScreen() != Stage::Battle; ++i) searchOpponent(mode);
     return currentScreen() == Stage::Battle ? "" : "no opponent was found";
+}
+
+// Returns "", or the reason if the screen has not opened.
+std::string Duelist::openTeamScreen(DuelMode mode) {
+    askForDuelScreen(mode, secondsUntilComputer);
+    const bool hasOpened = waitUntil([] { return currentScreen() == Stage::TeamFormation; }, longestSearch);
+    return hasOpened ? "" : "the team screen has not opened";
 }
 
 // If a player reacts too late when an opponent has been found, the server disconnects both, and they have to
@@ -198,12 +203,12 @@ Duelist::Ending Duelist::endingOf(const WeakPtr<PlayLayer>& battle) {
 // --- The result
 
 // Prints the winner according to this game, and then the winner according to the server. If the server has
-// not counted the duel exactly once, or if the player has the wrong rewards, the second line is missing.
+// not counted the duel exactly once, or if the player has the wrong rewards, prints that instead of the
+// second line.
 void Duelist::recordResult(DuelMode mode, Ending ending, DuelRecorder& recorder) {
-    const bool hasLostConnection = ending == Ending::LostConnection;
     // Despite its name, `ladderFightWon` is also set in the Elite Arena.
     const bool hasWon = ending == Ending::Result && CGameData::getInstance()->ladderFightWon;
-    if (hasLostConnection) std::printf("%s\n", duelrecord::lostConnection);
+    if (ending == Ending::LostConnection) std::printf("%s\n", duelrecord::lostConnection);
     recorder.finish();
     std::printf("%s%s\n", duelrecord::winner, recorder.nameOf(hasWon));
 
@@ -212,16 +217,16 @@ void Duelist::recordResult(DuelMode mode, Ending ending, DuelRecorder& recorder)
         std::printf("the server has counted the duel %d times\n", count.duels);
         return;
     }
-    if (hasLostConnection) {
-        logInAgain();
-    } else if (!refreshPlayer(mode)) {
+    const std::string problem = refreshPlayer(mode, ending);
+    if (!problem.empty()) {
+        std::printf("%s\n", problem.c_str());
         return;
     }
     if (ownedInGame() != ownedOnServer()) {
         std::printf("the game and the server disagree about what the player owns\n");
         return;
     }
-    std::printf("%s%s\n", duelrecord::countedWinner, recorder.nameOf(count.wins > 0));
+    std::printf("%s%s\n", duelrecord::countedWinner, recorder.nameOf(count.hasWon));
 }
 
 // If a player's connection is lost, the server waits before it decides who has won.
@@ -235,20 +240,21 @@ Duelist::Count Duelist::waitForCount(DuelMode mode) {
 }
 
 Duelist::Count Duelist::countOnServer(DuelMode mode) {
-    const std::string uid = CGameData::getInstance()->myMaster->uid;
-    const JsonDocument player("player", tellServer("player", R"({"uid":")" + uid + R"("})"));
-    const Json arenaRun = player["pvp"], ladder = player["ladder"];
-    if (mode == DuelMode::Ladder) return {ladder["points"].number(), ladder["duels"].number()};
-    const int wins = arenaRun["win"].number();
-    return {wins, wins + arenaRun["lose"].number()};
+    const JsonDocument player = recordOnServer();
+    if (mode == DuelMode::Ladder) {
+        const Json ladder = player["ladder"];
+        return {.duels = ladder["duels"].number(), .hasWon = ladder["points"].number() > 0};
+    }
+    const Json arenaRun = player["pvp"];
+    const int wins = arenaRun["win"].number(), defeats = arenaRun["lose"].number();
+    return {.duels = wins + defeats, .hasWon = wins > 0};
 }
 
-// Brings the game's copy of the player up to date. On the ladder, the reply with the result has already done
-// that. Returns false if the server does not reply.
-bool Duelist::refreshPlayer(DuelMode mode) {
-    if (mode == DuelMode::Ladder) return true;
-    askForDuelScreen(mode, secondsUntilComputer);
-    return waitUntil([] { return currentScreen() == Stage::TeamFormation; }, longestSearch);
+// Brings the game's copy of the player up to date. Returns "", or the reason if that has failed.
+std::string Duelist::refreshPlayer(DuelMode mode, Ending ending) {
+    if (ending == Ending::LostConnection) return logInAgain() ? "" : "the server has refused the new login";
+    if (mode == DuelMode::Ladder) return "";  // the reply with the result has already done it
+    return openTeamScreen(mode);
 }
 
 // --- The process of one player
@@ -260,15 +266,15 @@ std::string Duelist::Options::commandLine() const {
 }
 
 // Reads what `commandLine` has written.
-int fightDuels(const Options& options) {
+int fightDuels(const Options& arguments) {
     const Duelist::Options defaults;
-    Duelist player({.server = options.text("server"),
-                    .data = options.text("data"),
-                    .player = options.number("duelist", defaults.player),
-                    .seed = options.number("seed", defaults.seed),
-                    .speed = options.number("speed", defaults.speed),
-                    .firstDuel = options.number("first", defaults.firstDuel),
-                    .duelCount = options.number("duels", defaults.duelCount),
-                    .delay = options.number("delay", defaults.delay)});
+    Duelist player({.server = arguments.text("server"),
+                    .data = arguments.text("data"),
+                    .player = arguments.number("duelist", defaults.player),
+                    .seed = arguments.number("seed", defaults.seed),
+                    .speed = arguments.number("speed", defaults.speed),
+                    .firstDuel = arguments.number("first", defaults.firstDuel),
+                    .duelCount = arguments.number("duels", defaults.duelCount),
+                    .delay = arguments.number("delay", defaults.delay)});
     return player.play() ? 0 : 1;
 }

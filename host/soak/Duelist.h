@@ -49,17 +49,19 @@ private:
     // The parts of a duel, in this order.
     bool fight(int duelNumber);
     std::string enter(DuelMode mode);
+    std::string openTeamScreen(DuelMode mode);
     void searchOpponent(DuelMode mode);
     Ending playBattle(const WeakPtr<PlayLayer>& battle, const Trouble& trouble, DuelRecorder& recorder);
     void recordResult(DuelMode mode, Ending ending, DuelRecorder& recorder);
 
-    // How often the server has counted this player's duels since the player was created.
+    // What the server has counted since the player was created, which happens before each duel.
     struct Count {
-        int wins, duels;
+        int duels;
+        bool hasWon;
     };
     static Count countOnServer(DuelMode mode);
     Count waitForCount(DuelMode mode);
-    bool refreshPlayer(DuelMode mode);
+    std::string refreshPlayer(DuelMode mode, Ending ending);
 
     static Ending endingOf(const WeakPtr<PlayLayer>& battle);
     bool waitUntil(bool (*isDone)(), double longestSeconds);
