@@ -128,7 +128,7 @@ void Evening::preparePlayer() const {
     SceneManager::getInctanse()->RunScece(Stage::Hub);
 }
 
-double Evening::runSeconds() const {
+double Evening::chooseRunSeconds() const {
     const double share = 60 * options.minutes / runCount;
     if (isLastRun(options.run)) return share;
     const double randomFactor = 0.5 + static_cast<double>(Random::arc4random() % 100) / 100;
@@ -136,7 +136,7 @@ double Evening::runSeconds() const {
 }
 
 void Evening::playUntilEnd() {
-    const double end = runSeconds();
+    const double end = chooseRunSeconds();
     double nextCheck = 0;
     while (seconds < end) {
         runFrame();
@@ -214,14 +214,14 @@ bool Evening::hasSucceeded(int run, int status) {
 }
 
 // Reads what `commandLine` has written.
-int playEvening(const Options& options) {
+int playEvening(const Options& arguments) {
     std::setvbuf(stdout, nullptr, _IOLBF, 0);  // the process may be killed, so write each line at once
     const Evening::Options defaults;
-    Evening evening({.data = options.text("data"),
-                     .server = options.text("server"),
-                     .seed = options.number("seed", defaults.seed),
-                     .speed = options.number("speed", defaults.speed),
-                     .minutes = options.number("minutes", defaults.minutes),
-                     .run = options.number("run", defaults.run)});
+    Evening evening({.data = arguments.text("data"),
+                     .server = arguments.text("server"),
+                     .seed = arguments.number("seed", defaults.seed),
+                     .speed = arguments.number("speed", defaults.speed),
+                     .minutes = arguments.number("minutes", defaults.minutes),
+                     .run = arguments.number("run", defaults.run)});
     return evening.play() ? 0 : 1;
 }

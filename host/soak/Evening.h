@@ -44,7 +44,7 @@ public:
 
 private:
     bool hasRivals() const { return !options.server.empty(); }
-    double runSeconds() const;
+    double chooseRunSeconds() const;
 
     // These throw a `Failure`.
     void playGame();
