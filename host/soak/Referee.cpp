@@ -48,12 +48,16 @@ int Referee::judgeRound(int round, int duelCount) {
         std::printf("round %d: the server has not started\n", round);
         return duelCount;
     }
-    fightDuels(roundFolder, server->getAddresses(), round, duelCount);
+    runPlayers(roundFolder, server->getAddresses(), round, duelCount);
     const auto first = DuelRecord::readAll(roundFolder + "/0.txt"),
                second = DuelRecord::readAll(roundFolder + "/1.txt");
+    const size_t started = std::min(first.size(), second.size());
+    for (size_t i = 0; i < started; ++i) countCorrections(first[i], second[i]);
     int failed = 0;
     for (int i = 0; i < duelCount; ++i) {
-        const std::string fault = judgeDuel(first, second, static_cast<size_t>(i));
+        const auto index = static_cast<size_t>(i);
+        const std::string fault =
+            index < started ? findFault(first[index], second[index]) : "the duel has not started";
         if (fault.empty()) continue;
         ++failed;
         std::printf("round %d, duel %d, messages delayed by %d ms: %s\n", round, firstDuelOf(round) + i,
@@ -64,18 +68,9 @@ int Referee::judgeRound(int round, int duelCount) {
     return failed;
 }
 
-// Compares the two records with this index. Returns "" if they agree.
-std::string Referee::judgeDuel(const std::vector<DuelRecord>& first, const std::vector<DuelRecord>& second,
-                               size_t index) {
-    const bool hasStarted = index < first.size() && index < second.size();
-    if (!hasStarted) return "the duel has not started";
-    countCorrections(first[index], second[index]);
-    return findFault(first[index], second[index]);
-}
-
 // Starts a process for each player and waits until both have ended. They write their records to 0.txt and
 // 1.txt.
-void Referee::fightDuels(const std::string& roundFolder, const std::string& server, int round,
+void Referee::runPlayers(const std::string& roundFolder, const std::string& server, int round,
                          int duelCount) const {
     const std::string program = std::filesystem::read_symlink("/proc/self/exe");
     std::vector<std::thread> players;

@@ -19,9 +19,7 @@ public:
 
 private:
     int judgeRound(int round, int duelCount);
-    std::string judgeDuel(const std::vector<DuelRecord>& first, const std::vector<DuelRecord>& second,
-                          size_t index);
-    void fightDuels(const std::string& roundFolder, const std::string& server, int round,
+    void runPlayers(const std::string& roundFolder, const std::string& server, int round,
                     int duelCount) const;
     int delayOf(int round) const;
     uint64_t seedOf(int round) const { return seed + static_cast<uint64_t>(round); }
