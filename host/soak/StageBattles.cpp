@@ -54,7 +54,6 @@ public:
         activeSeconds += outcome.activeSeconds;
         waits.insert(waits.end(), outcome.waits.begin(), outcome.waits.end());
         if (!outcome.fault.empty()) {
-            std::fprintf(stderr, "%s\n", outcome.fault.c_str());
             ++failed;
             return;
         }
@@ -112,8 +111,11 @@ int playStageBattles(const Options& options) {
     const auto firstSeed = options.number<uint64_t>("seed", 1);
     const int battles = std::max(1, options.number("battles", 200));
     Summary summary;
-    for (int i = 0; i < battles; ++i)
-        summary.add(Battle::play(opponent, style, firstSeed + static_cast<uint64_t>(i)));
+    for (int i = 0; i < battles; ++i) {
+        const Battle::Outcome outcome = Battle::play(opponent, style, firstSeed + static_cast<uint64_t>(i));
+        if (!outcome.fault.empty()) std::fprintf(stderr, "%s\n", outcome.fault.c_str());
+        summary.add(outcome);
+    }
     summary.print();
     return summary.hasFailures() ? 1 : 0;
 }
