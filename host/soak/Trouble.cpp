@@ -20,6 +20,16 @@ void disturbNextCommand(const char* fault) {
     tellServer("fault", format(R"({"on":"inf_fight_command","do":"%s"})", fault));
 }
 
+// Disturbs the connection to the opponent, unless it has already been lost.
+void disturbConnection(Trouble::Kind kind) {
+    const auto& socket = HelperPVP::getInstance()->m_socket;
+    if (!socket) return;
+    std::printf("%s\n", duelrecord::badConnection);
+    if (kind == Trouble::Kind::Disconnect) socket->close();
+    if (kind == Trouble::Kind::LostMessage) disturbNextCommand("lose");
+    if (kind == Trouble::Kind::DoubledMessage) disturbNextCommand("twice");
+}
+
 }  // namespace
 
 Trouble Trouble::planFor(int duelNumber, int player, bool areMessagesDelayed) {
@@ -31,8 +41,8 @@ Trouble Trouble::planFor(int duelNumber, int player, bool areMessagesDelayed) {
     // A message that the server delays cannot also be lost or doubled.
     static constexpr Kind kindsWithDelays[] = {Kind::None, Kind::ShortFreeze, Kind::LongFreeze,
                                                Kind::Disconnect};
-    const std::span<const Kind> kinds =
-        areMessagesDelayed ? std::span<const Kind>(kindsWithDelays) : allKinds;
+    std::span<const Kind> kinds = allKinds;
+    if (areMessagesDelayed) kinds = kindsWithDelays;
 
     constexpr int times = 7;  // with this number, the same kind comes at another time in its next duel
     constexpr double earliestTime = 20, secondsBetweenTimes = 10;
@@ -50,15 +60,8 @@ void Trouble::cause(int speed) const {
         case Kind::LongFreeze: return freeze(longFreeze);
         case Kind::Disconnect:
         case Kind::LostMessage:
-        case Kind::DoubledMessage: break;
+        case Kind::DoubledMessage: return disturbConnection(kind);
     }
-
-    const auto& socket = HelperPVP::getInstance()->m_socket;
-    if (!socket) return;  // the connection has already been lost
-    std::printf("%s\n", duelrecord::badConnection);
-    if (kind == Kind::Disconnect) socket->close();
-    if (kind == Kind::LostMessage) disturbNextCommand("lose");
-    if (kind == Kind::DoubledMessage) disturbNextCommand("twice");
 }
 
 void delayDuelMessages(int milliseconds) {
