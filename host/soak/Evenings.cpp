@@ -91,7 +91,10 @@ int playEvenings(const Options& options) {
     const bool areRivals = options.has("rivals");
     if (areRivals) {  // they fight each other, so they need the same server
         sharedServer = GameServer::start({.data = serverData, .isTest = true, .speed = common.speed});
-        if (!sharedServer) return 1;
+        if (!sharedServer) {
+            std::fprintf(stderr, "the server has not started\n");
+            return 1;
+        }
         serverAddresses = sharedServer->getAddresses();
     }
 
