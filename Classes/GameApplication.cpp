@@ -1,5 +1,5 @@
-// Starts the game, and pauses it while it is in the background. `SearchPaths.cpp` lists the folders of its
-// files.
+// Starts the game, and pauses it while it is in the background. `SearchPaths.cpp` lists the folders in which
+// the game looks for files.
 #include "GameApplication.h"
 
 #include "NetWork/NetworkManager.h"
@@ -27,7 +27,7 @@ bool GameApplication::applicationDidFinishLaunching() {
         engine::View::create("Pelmix");
         engine::View::setFrameSize({480, 270});
     }
-    engine::log("start_________________________1");  // the numbers show where the game hangs during its start
+    engine::log("start_________________________1");  // the last number in the log shows where a start hangs
     director->setDisplayStats(false);
     engine::View::setDesignResolutionShowAll({1334, 750});
     director->setFrameInterval(1.f / 60);
@@ -41,7 +41,7 @@ bool GameApplication::applicationDidFinishLaunching() {
     return true;
 }
 
-// Resets what the login does not reset, because a phone may start the game again in the same process.
+// Resets the state that a login does not reset, because a phone may restart the game in the same process.
 void GameApplication::forgetLastLaunch() {
     RequestData::getInstance()->isLoaded = false;
     RequestData::getInstance()->isLoginReply = false;

@@ -1,7 +1,8 @@
 #pragma once
 
-// Names for the numeric codes that several folders share. They are plain enums, so they compare with the ints
-// in records and replies. Check a number from outside before you convert it to one of these enums.
+// Names for the numeric codes that several folders share. They are plain enums, so that they can be compared
+// with the ints in records and replies. Check a number from outside before you convert it to one of these
+// enums.
 
 // The number of each screen, and the class that shows it.
 struct Stage {

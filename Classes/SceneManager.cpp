@@ -123,8 +123,8 @@ bool SceneManager::RunScece(enum_LyaerStage stage) {
     return true;
 }
 
-// After a battle, the result screen sets `m_nextStage` to `AfterResult` and sends a request. When the reply
-// has chosen the next screen, the loading screen opens, and then that screen.
+// After a battle, the result screen sets `m_nextStage` to `AfterResult` and sends a request. The reply
+// chooses the next screen, which opens after the loading screen.
 void SceneManager::openFromReply(enum_LyaerStage stage) {
     if (m_nextStage == AfterResult) {
         m_nextStage = stage;

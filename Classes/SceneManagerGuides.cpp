@@ -25,8 +25,8 @@
 namespace {
 
 // A tutorial that explains a screen. The server sends the name and a value for each tutorial that the player
-// has not finished. Most tutorials may start as soon as there is a value. Others are announced with low
-// values, and the server raises them when the player is ready.
+// has not finished. Most tutorials may start as soon as there is a value. Others first have a low value,
+// which the server raises when the player is ready.
 struct Tutorial {
     const char* name;
     enum_Guider_State guider;
@@ -158,7 +158,7 @@ void SceneManager::DetachFlagUI() {
     if (!game->guideFlagName.empty()) {
         game->setValueOfNewBieType(game->guideFlagName, 0);
         RequestData::getInstance()->send_NewBieEndFlag(game->guideFlagName);
-        // The name stays set, because `pare_NewBieEndFlagBack` needs it.
+        // `guideFlagName` stays set, because `pare_NewBieEndFlagBack` needs it.
     }
     initNewBie();
     endGuide();
@@ -175,7 +175,7 @@ void SceneManager::initGuide() {
     if (m_guider && screen) newBieGuideThisLayer(screen);
 }
 
-// A scripted battle is over. The reply to `send_NewBieStep` starts the next one.
+// Ends a scripted battle. The reply to `send_NewBieStep` starts the next one.
 void SceneManager::DetachUI(UIBaseLayer* screen) {
     ++m_newBieStep;
     RequestData::getInstance()->send_NewBieStep(m_newBieStep);

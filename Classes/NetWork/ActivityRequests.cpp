@@ -1,9 +1,9 @@
 // Requests for timed chests, the daily sign-in, the launch gift and the rewards for opening card packs. Also
-// reads the part of the login reply that is about them.
+// reads their data from the login reply.
 //
-// The server also calls the chests "timing boxes" and "ladder boxes". The first one is free and fills itself
-// again. The others are won on the ladder: the player starts a chest, waits, and opens it. Diamonds shorten
-// the wait, and they unlock the last slot for chests.
+// The server also calls the chests "timing boxes" and "ladder boxes". The first chest is free and refills by
+// itself. The others are won on the ladder, and open after a countdown that the player starts. Diamonds
+// shorten the countdown and unlock the last slot for chests.
 #include "NetWork/RequestData.h"
 #include "NetWork/RequestText.h"
 #include "Numbers.h"
@@ -22,7 +22,7 @@ NewServerGift readLaunchGift(Json json) {
     const Json days = json["awards"];  // an object with the keys "1", "2" ...
     for (int day = 0; day < days.size(); ++day) {
         const Json content = days[std::to_string(day + 1)];
-        // An invalid day stays empty, so that the others keep their index.
+        // Keep an empty entry for an invalid day, so that the later days keep their index.
         ServerAward& award = gift.days.emplace_back();
         award.day = day;
         if (!content.isObject()) continue;
@@ -51,7 +51,7 @@ void RequestData::pare_activityInfo(Json json) {
     json.get("frist_charge_award", game->firstChargeAward);
 }
 
-// Adds awards that will open automatically. `beginPlayer` has cleared the list of the previous login.
+// Adds awards that open automatically. `beginPlayer` clears their list at every login.
 void RequestData::pare_getloginAware(Json json) {
     CGameData* game = CGameData::getInstance();
     for (Json award : json.items()) {
@@ -133,7 +133,7 @@ void RequestData::pare_getLaunchgiftBack(Json) {
 
 // --- Rewards for opening card packs
 
-// For each tier, the player has to open a certain number of packs.
+// Claims the reward of a tier. Each tier requires a certain number of opened packs.
 void RequestData::send_getGachaReward(int tier) {
     send(RequestKind::GachaReward, RequestText().add("step", tier).addPlayer());
 }

@@ -18,8 +18,7 @@
 
 namespace {
 
-// Buying a ticket leads from `NoRun` to the first pick, and the last pick leads to the fights. A run that is
-// over stays over.
+// Advances the run after the purchase of a ticket and after each pick. `RunOver` is the last step.
 void startNextStep() {
     int& step = CGameData::getInstance()->arenaStep;
     step = std::min<int>(step + 1, ArenaStep::RunOver);
@@ -39,8 +38,8 @@ void createArenaTeam() {
     player->createArenaArmy(game->arenaSelectedCards, player->arenaArmy);
 }
 
-// Returns the request that saves a team. The server expects the team's flag, which is the id of a city, as
-// "team_index".
+// Returns the request that saves a team. Its member "team_index" contains the team's flag, which is the id of
+// a city.
 RequestText teamToSave(const std::vector<std::string>& cardIds, const std::string& flagId,
                        const std::string& kind) {
     RequestText text = fromPlayer();
@@ -48,7 +47,8 @@ RequestText teamToSave(const std::vector<std::string>& cardIds, const std::strin
     return text;
 }
 
-// Opens the screen for this step of a run. The team screen also pays the reward of a finished run.
+// Opens the screen for this step of a run. A finished run also leads to the team screen, which claims its
+// reward.
 void continueRun(int step) {
     SceneManager* scenes = SceneManager::getInctanse();
     if (step <= ArenaStep::NoRun) {
@@ -88,7 +88,7 @@ void RequestData::send_newArena(const std::string& kind) {
     send(RequestKind::NewArena, fromPlayer().add("kind", kind));
 }
 
-// The player has bought a ticket and can pick the first card. If the reply contains no cards, this opens the
+// Lets the player pick the first card after buying a ticket. If the reply contains no cards, opens the
 // entrance of the arenas, because the ticket screen has already slid out of view.
 void RequestData::pare_newArenaBack(Json json) {
     const Json pools = json["cards_pool"];
@@ -127,11 +127,11 @@ void RequestData::send_ArenaAware(const std::string& kind) {
 
 void RequestData::pare_ArenaAwareBack(Json json) {
     CGameData* game = CGameData::getInstance();
-    json.get("cards_price", game->recommendCardPrice);  // of the discount offer that follows a run
-    // Despite its name, this list contains all rewards that open automatically.
+    json.get("cards_price", game->recommendCardPrice);  // the price in the discount offer after a run
+    // Despite its name, `loginAwards` contains all rewards that open automatically.
     game->loginAwards.push_back({.type = "arena",
                                  .title = json["title"].text(),
-                                 .content1 = json["content0"].text(),  // this reply counts from 0
+                                 .content1 = json["content0"].text(),  // this reply numbers the texts from 0
                                  .content2 = json["content1"].text(),
                                  .award = game->GetAwardJsonToItemMap(json["awards"])});
 }

@@ -24,7 +24,7 @@ void RequestData::send_descompeCard(const std::string& type, const std::string& 
     send(RequestKind::DismissCard, fromPlayer().add("dismiss_type", type).add("card_id", id));
 }
 
-// The player has looked at a new card.
+// Reports that the player has looked at a new card.
 void RequestData::send_checkCardNew(const std::string& cardId) {
     send(RequestKind::CardOffNew, fromPlayer().add("card_id", cardId));
 }

@@ -10,7 +10,8 @@
 
 // --- Name and portrait
 
-// For apps that use the game as a library. No screen offers a change of the name, so it is always the same.
+// Always sends the same name, because no screen lets the player change it. Only for apps that use the game as
+// a library.
 void RequestData::send_rename() {
     send(RequestKind::Rename, fromPlayer().add("new_name", "Pelmix"));
 }
@@ -19,7 +20,7 @@ void RequestData::pare_rename(Json) {
     log("%s", CGameData::getInstance()->myMaster->name.c_str());
 }
 
-// Requests the random names from which a new player can choose. The reply opens the screen for that.
+// Requests random names for a new player. The reply opens the screen on which the player chooses one.
 void RequestData::send_getNameRam() {
     send(RequestKind::GetNames, fromPlayer());
 }

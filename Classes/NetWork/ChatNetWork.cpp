@@ -12,7 +12,7 @@
 
 namespace {
 
-// Without pings, a phone that has lost its connection in a tunnel would never notice.
+// Pings detect a lost connection, for example when the phone is in a tunnel.
 constexpr uint16_t pingSeconds = 10;
 
 // The server closes the connection if a message contains invalid UTF-8.
@@ -49,7 +49,7 @@ bool ChatNetWork::reconnect() {
     return chatSocket->open(this, CGameData::getInstance()->chatUrl, pingSeconds);
 }
 
-// The chat screen calls this when it closes. The argument is only stored.
+// Closes the connection when the chat screen closes. `flag` is stored, but has no effect.
 void ChatNetWork::close(bool flag) {
     log("WebSocketDelegate::close m_socket=%p", static_cast<void*>(chatSocket.get()));
     if (!chatSocket) return;
@@ -58,7 +58,7 @@ void ChatNetWork::close(bool flag) {
     dropSocket(ClosedByPlayer);
 }
 
-// Deletes the connection without closing it properly.
+// Deletes the connection without calling `onClose`.
 void ChatNetWork::terminalProcess() {
     dropSocket(IdleOrConnected);
 }
@@ -116,7 +116,7 @@ void ChatNetWork::onMessage(WebSocket* socket, const char* bytes, size_t length,
     }
 }
 
-// Replaces the history. Each of its lines is a string that contains the JSON text of a whole message.
+// Replaces the history. Each element of `lines` is a string that contains a message as JSON text.
 void ChatNetWork::pare_chatStringArray(Json lines) {
     CGameData::getInstance()->chatList.clear();
     for (Json line : lines.items()) {

@@ -14,8 +14,9 @@
 // The connection to the chat server. It sends the player's messages and writes all received messages to
 // `CGameData::chatList`.
 //
-// After connecting, the server sends the latest messages as one list, which replaces the current one. Later
-// it sends every new message, even to its author. Each change of the list posts "cmd_resetChat".
+// When the connection opens, the server sends the latest messages as a list, which replaces `chatList`. Then
+// it sends every new message to all players, including the author. Each change of the list posts
+// "cmd_resetChat".
 //
 // This class does not reconnect by itself. The chat screen does that while it is open.
 class ChatNetWork : public SocketDelegate, public Node {

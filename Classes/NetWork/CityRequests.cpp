@@ -11,7 +11,8 @@
 
 namespace {
 
-// Returns the id of the item or card that was bought, so that the shop can show it. Null if it was neither.
+// Returns the id of the item or card that was bought, so that the shop can show it. Returns null for other
+// goods.
 //
 // `awards` is {"card": [[id, count]]} or {"item": [[id, count]]}.
 Ref* boughtId(Json awards) {

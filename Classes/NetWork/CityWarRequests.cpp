@@ -13,7 +13,7 @@
 
 namespace {
 
-// True if the player answers an attack from the defence log.
+// True if the player is making a counter-attack from the defence log.
 bool isFightingBack() {
     const CityWarAttribute* war = CGameData::getInstance()->cityWarInfo.get();
     return war && war->warMode == WarMode::FightBack;
@@ -80,8 +80,8 @@ void readDefenceLog(Json history, CityWarAttribute& war) {
     }
 }
 
-// Ends the tutorial that has led the player to the team screen, now that they return from there: the one
-// about the city war, or the one about the flag.
+// Called when the player returns from the team screen. Ends the tutorial that led them there, which is about
+// either the city war or the team's flag.
 void endTutorialAfterTeamScreen() {
     CGameData* game = CGameData::getInstance();
     if (!game->returnToCityWar) return;
@@ -101,12 +101,13 @@ void RequestData::send_CityWarInfo() {
     send(RequestKind::CityWarInfo, fromPlayer());
 }
 
-// Searches for another opponent. The reply has the same format as that of `send_CityWarInfo`.
+// Searches for another opponent. `pare_CityWarInfo` reads the reply.
 void RequestData::send_SearchOppentInfo() {
     send(RequestKind::CityWarInfo, fromPlayer(), "api/invade/find_opponent");
 }
 
-// Replaces the whole state of the city war. The defence log is requested again when the player opens it.
+// Replaces the whole state of the city war, including the defence log, which is requested again when the
+// player opens it.
 void RequestData::pare_CityWarInfo(Json json) {
     CGameData* game = CGameData::getInstance();
     game->cityWarInfo = readWar(json);
@@ -138,8 +139,8 @@ void RequestData::send_CityWarNewTeam(const std::vector<std::string>& cardIds, c
 
 // --- Fights
 
-// Here, "team_index" is the number of the team, but in `send_CityWarNewTeam`, it is the flag. The server
-// really expects this difference.
+// The server expects the number of the team as "team_index" here, but the team's flag in
+// `send_CityWarNewTeam`.
 void RequestData::send_CityWarFightStart(int teamIndex, const std::string& flagId, int historyIndex) {
     keepForResult();  // saves the player's level and experience
     const bool isCounterAttack = isFightingBack();

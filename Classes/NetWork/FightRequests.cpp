@@ -31,15 +31,15 @@ std::string dungeonType(int fightType) {
     }
 }
 
-// For the server, the scripted battles 0 to 7 are the rooms -7 to 0 of city "0". Later battles of the
-// tutorial use the last room again.
+// Returns the server's name for a scripted battle's room in city "0": "-7" to "0" for the battles 0 to 7, and
+// "0" for later battles of the tutorial.
 std::string scriptedRoom(int step) {
     constexpr int lastBattle = GuiderId::FightEight;
     return std::to_string(std::clamp(step, 0, lastBattle) - lastBattle);
 }
 
-// Some challenge rooms prescribe the player's team, whose cards fight at level 1. Creates this team again, so
-// that no values remain from an earlier attempt.
+// Creates the team that a challenge room prescribes again, so that no values remain from an earlier attempt.
+// Its cards fight at level 1.
 void rebuildPrescribedTeam() {
     CGameData* game = CGameData::getInstance();
     if (!game->specialMaster) return;  // the player fights with their own team
@@ -64,7 +64,7 @@ std::vector<itemMap> rewardsIn(Json json, const std::string& city) {
     }
     addAmount(city + "_city_reputation");
     addAmount(city + "_city_jeton");
-    for (const char* name : {"cup", "invade_jeton"}) addAmount(name);  // from the city war
+    for (const char* name : {"cup", "invade_jeton"}) addAmount(name);  // rewards from the city war
     return rewards;
 }
 
@@ -89,7 +89,8 @@ void RequestData::send_fightStart(int teamIndex, const std::string& flagId) {
     const bool isReplay = game->fightType == FightType::Replay;
 
     RequestText text = fromPlayer();
-    // Other conquests must not contain a room, because `startsScriptedBattle` recognises these battles by it.
+    // Among the conquests, only scripted battles may contain a room: `startsScriptedBattle` recognises them
+    // by it.
     if (isScriptedBattle()) text.add("room", scriptedRoom(SceneManager::getInctanse()->m_newBieStep));
     text.add("dungeon_type", dungeonType(game->fightType));
     if (isChallenge || isReplay) text.add("floor", game->challengeFloor);
@@ -116,7 +117,7 @@ void RequestData::pare_enemyinfo(Master* opponent, Json json) {
 
 // --- The end
 
-// Sends the result that is in `isFightWin`. The arguments have no effect.
+// Sends the result from `isFightWin`, and ignores the arguments.
 void RequestData::send_fightEnd(bool, bool) {
     CGameData* game = CGameData::getInstance();
     if (isScriptedBattle()) {  // the tutorial waits for the reply, and then opens the victory screen
@@ -134,7 +135,7 @@ void RequestData::send_fightEnd(bool, bool) {
     send(RequestKind::FightEnd, text);
 }
 
-// Reads the reply at the end of all these battles and of city war battles.
+// Reads the replies to `send_fightEnd` and `send_CityWarFightEnd`.
 void RequestData::takeFightEnd(Json json) {
     if (SceneManager::getInctanse()->m_isNewBie) CGameData::getInstance()->isNoviceEndBack = true;
     parse_endFightData(json);

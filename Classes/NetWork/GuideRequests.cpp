@@ -91,7 +91,7 @@ void RequestData::gotoNextNewBiestep() {
     requestScriptedBattle();
 }
 
-// The first battle starts at once. A story is shown before the others.
+// Opens the first battle directly, and each later battle after its story.
 void RequestData::enterScriptedBattle() {
     SceneManager* scenes = SceneManager::getInctanse();
     const int step = scenes->m_newBieStep;
@@ -110,8 +110,8 @@ void RequestData::send_NewBieEndFlag(const std::string& flag) {
     send(RequestKind::GuideFlagEnd, RequestText().add("flag", flag).addPlayer());
 }
 
-// The server has recorded the end of the tutorial. After the last step of the city's tutorial, the city's
-// screen makes this city the capital.
+// Runs when the server has recorded the end of a tutorial. If the player has completed the tutorial about
+// cities, tells the open city's screen to make this city the capital.
 void RequestData::pare_NewBieEndFlagBack(Json) {
     CGameData* game = CGameData::getInstance();
     const bool isAtLastStep = game->guideEndBlocked;  // false if the player has left the screen instead

@@ -64,7 +64,7 @@ void HelperPVP::setUrlPath(bool ladder) {
 
 // Opens a connection for a new duel.
 bool HelperPVP::connect() {
-    stopAllActions();  // the pauses at the end of the previous duel
+    stopAllActions();  // cancels the delays at the end of the previous duel
     static_cast<DuelData&>(*this) = DuelData();
     m_socket = std::make_unique<WebSocket>();
     return m_socket->open(this, CGameData::getInstance()->pvpUrl);
@@ -133,7 +133,7 @@ void HelperPVP::onMessage(WebSocket* socket, const char* bytes, size_t length, b
     const JsonDocument message("duel", text);
     if (!message.isValid()) return log("GetParseError %d", message.errorCode());
     log("getdata__________%s", ParseData::forLog(text).c_str());
-    // Unlike the game, the server only sends this member if there is an error.
+    // The server only sends this member if there is an error. (The game always sends it.)
     if (message.root().hasMember("errormsg")) {
         return log("ERROR__________%s", message["errormsg"].text().c_str());
     }
@@ -151,7 +151,7 @@ void HelperPVP::reqPVP() {
     send("req_pvp", RequestText().add("uid", CGameData::getInstance()->myMaster->uid));
 }
 
-// The server sends this message again if an opponent has been found but did not confirm.
+// The server repeats this message if it has found an opponent who then did not confirm.
 void HelperPVP::queued(Json) {
     m_state = Searching;
     post("cmd_pvpsearchgoeson");
@@ -177,8 +177,8 @@ void HelperPVP::getOpponentData(Json data) {
     send("ans_opponent_information", RequestText().addList("init_beads", colours));
 }
 
-// Both devices must start with the same board, so an invalid board ends the search. `WebSocket` allows
-// closing the connection here, inside its own call.
+// Both devices must start with the same board, so an invalid board ends the search. `WebSocket` allows its
+// callbacks to close the connection.
 void HelperPVP::startFightData(Json data) {
     auto* game = CGameData::getInstance();
     const auto gems = data["init_beads"].places<int>();

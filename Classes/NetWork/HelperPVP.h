@@ -53,22 +53,22 @@ struct DuelData {
     enum class Result { None, Victory, Defeat };
     Result result = Result::None;
     bool m_isEndRequested = false;  // the game has reported the winner, or the player has given up
-    bool hasGivenUp = false;        // the server still has to confirm it
+    bool hasGivenUp = false;        // the server may not have confirmed it yet
     bool isReportRefused = false;   // the game server has refused the result, so it must be sent again
 
     bool hasResult() const { return result != Result::None; }
     bool hasWon() const { return result == Result::Victory; }
 };
 
-// The connection to the duel server: finds an opponent, sends them each of the player's actions and plays
-// their actions here.
+// The connection to the duel server: finds an opponent, sends the player's actions, and plays the opponent's
+// actions on this device.
 //
 // The opponent's commands are queued and executed one at a time, so that the player can follow them.
 // Functions that send commands do nothing unless the player is in a duel against another player. A command
-// identifies a card by its slot, and a card of the receiver by its slot + 10.
+// identifies the sender's cards by their slot, and the receiver's cards by their slot + 10.
 //
-// Each connection is used for one duel. The pauses at the end of a duel are actions of this node, so they
-// start when a battle has added the node (`initNode`).
+// Each connection is used for one duel. The delays at the end of a duel are actions of this node, so they
+// only run after a battle has added the node to its screen (`initNode`).
 class HelperPVP : public SocketDelegate, public Node, public DuelData {
 public:
     static HelperPVP* getInstance();
@@ -96,8 +96,8 @@ public:
     void fight_command_moveCell(int cell, int tocell);
     // Reports the values of all cards, and the new board if it has been shuffled.
     void fight_command_moveActionOver(Army* own, Army* enemy, const std::map<std::string, int>& board);
-    // The same for an extra turn: the report is sent half a second after the action, or before the next
-    // command.
+    // Like `fight_command_moveActionOver`, but for an extra turn: sends the report half a second later, or
+    // before the next command.
     void reportSoon(Army* own, Army* enemy, const std::map<std::string, int>& board);
     void fight_synControlRight();
     void fight_command_setturnstage();
@@ -110,8 +110,8 @@ public:
     int m_heartMaxMiss = 18;  // unanswered heartbeats after which the connection counts as lost
     bool m_isOpenTimer = true;
     bool m_isFirstAction = false;  // true until the end of a duel's first action, which earns no extra turn
-    float m_delayTime = 0.5f;      // between two of the opponent's commands
-    float m_delayCount = 0;        // since the last one
+    float m_delayTime = 0.5f;      // seconds between two of the opponent's commands
+    float m_delayCount = 0;        // seconds since the last of these commands
 
 private:
     HelperPVP();
@@ -149,8 +149,8 @@ private:
     void sendRefusedResult();
 
     static const Reader commands[];
-    // Returns false if this is not a duel against another player. True does not mean that the command has
-    // arrived: without a connection, it is lost.
+    // Returns false if this is not a duel against another player. Returns true even if the command is lost
+    // because there is no connection.
     bool sendCommand(const RequestText& data);
     RequestText takeReport(const Army* own, const Army* enemy, const std::map<std::string, int>& board);
     void sendHeldReport();

@@ -19,7 +19,7 @@
 namespace {
 
 constexpr int boardCells = 64;
-constexpr int none = -1;  // instead of the index of a card or a cell
+constexpr int none = -1;  // the index that means "no card" or "no cell"
 constexpr float secondsBeforeReport = 0.5f;
 constexpr int reportTag = 1;
 
@@ -88,9 +88,8 @@ std::vector<int> takeAll(std::queue<int>& numbers) {
     return all;
 }
 
-// `fight_command_fightSkill` sends a cast together with all random numbers that are in this queue. Numbers
-// that were drawn before the stage or the statuses changed do not belong to the next cast, so they must be
-// dropped.
+// Drops the random numbers that were drawn before the stage or the statuses changed. They do not belong to
+// the next cast, but `fight_command_fightSkill` would send them with it.
 void dropSkillNumbers() {
     CommandData::getInstance()->skillRanQueue = {};
 }
@@ -115,7 +114,7 @@ bool HelperPVP::sendCommand(const RequestText& data) {
     return true;
 }
 
-// The opponent's device swaps the same two gems.
+// Tells the opponent's device to swap the same two gems.
 void HelperPVP::fight_command_moveCell(int cell, int tocell) {
     const bool isDuel = sendCommand(startCommand(moveCell).add("cell", cell).add("tocell", tocell));
     if (isDuel) post("cmd_pvp_resettime");
@@ -165,14 +164,14 @@ void HelperPVP::fight_synControlRight() {
     sendCommand(startCommand(synControlRight));
 }
 
-// Called when the player's own turn starts. For this command, "stage" is not a stage: it says whether the
-// turn belongs to the receiver.
+// Called when the player's own turn starts. In this command, "stage" says whether the turn belongs to the
+// receiver.
 void HelperPVP::fight_command_setturnstage() {
     constexpr bool isReceiversTurn = false;
     const bool isDuel = sendCommand(startCommand(setTurnStage).add("stage", isReceiversTurn));
     if (!isDuel) return;
-    // Unlike `isMyTurn`, this stays true until the opponent's device reports the start of its turn. Until
-    // then, the battle ignores the opponent's actions, because they are too late.
+    // Unlike `isMyTurn`, `isTurnOurs` stays true until the opponent's device reports the start of its turn.
+    // Until then, the battle ignores the opponent's actions, because they are too late.
     isTurnOurs = true;
     dropSkillNumbers();
     CommandData::getInstance()->percentRanQueue = {};
@@ -240,9 +239,8 @@ bool HelperPVP::executeNext() {
     return isAtOnce;
 }
 
-// The random percentages of surges are urgent, because falling gems need them. Some of them may be queued
-// behind the command that starts the opponent's turn. So if that turn has already started on this device, the
-// command is urgent, too.
+// The random percentages of surges are urgent, because falling gems need them. `setTurnStage` is urgent if
+// the opponent's turn has already started on this device, because such percentages may be queued behind it.
 bool HelperPVP::isUrgent(const std::string& command) {
     const bool isOpponentsTurn = !CGameData::getInstance()->isMyTurn;
     return command == createRan || (command == setTurnStage && isOpponentsTurn);
@@ -304,7 +302,7 @@ void HelperPVP::readStatuses(Json data) {
     post("cmd_updatebuffer");
 }
 
-// The caster is null if the command is invalid. The battle ignores such a cast.
+// If the command is invalid, the caster is null, and the battle ignores the cast.
 void HelperPVP::readCast(Json data) {
     if (CGameData::getInstance()->isMyTurn) return log("ignored a cast outside the opponent's turn");
     const int cell = data["tsushIndex"].number(none);

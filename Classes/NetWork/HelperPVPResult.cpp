@@ -19,7 +19,7 @@ namespace {
 
 constexpr int messageZ = 2000;
 constexpr float secondsForMessage = 2;
-constexpr float secondsForSurrender = 15;  // how long the server may take to confirm it
+constexpr float secondsForSurrender = 15;  // how long the server may take to reply
 // If a duel ends while the battle is still loading, the player first sees the battle for a few seconds.
 constexpr float secondsBeforeResult = 4, secondsBeforeConnectionLoss = 3;
 
@@ -31,16 +31,16 @@ constexpr const char* lastRound = "reach_max_round";
 
 }  // namespace
 
-// True from the moment when an opponent has been found until the battle has been loaded. The name of the
-// global flag is misleading.
+// True from the end of the search until the battle has been loaded. `pvpEndReceived` means this, despite its
+// name.
 bool HelperPVP::isBattleLoading() {
     return CGameData::getInstance()->pvpEndReceived;
 }
 
 // --- Requests
 
-// Reports the winner to the duel server. If the duel already has a result, that result stays valid, and is
-// sent to the game server again if the game server has refused it.
+// Reports the winner to the duel server. If the duel already has a result, keeps it, and sends it to the game
+// server again if that server has refused it.
 void HelperPVP::reqFightEnd(bool iWon, const std::string& reason) {
     if (hasResult()) return sendRefusedResult();
     const auto* game = CGameData::getInstance();
@@ -48,7 +48,7 @@ void HelperPVP::reqFightEnd(bool iWon, const std::string& reason) {
     send("req_end_fight", RequestText().add("winner", winner).add("end_reason", reason));
 }
 
-// Like `reqFightEnd`, but the opponent wins.
+// Gives up the duel, so that the opponent wins.
 void HelperPVP::reqFightCancal() {
     if (hasResult()) return sendRefusedResult();
     hasGivenUp = true;
@@ -82,7 +82,7 @@ void HelperPVP::takeChanges(Json changes) {
     game->expGained = game->myMaster->exp;  // despite its name, `expGained` is the new total
 }
 
-// The connection was lost before the result arrived. If the battle is already running, this does nothing,
+// Called when the connection is lost before the result has arrived. Does nothing during a running battle,
 // because the missing heartbeats end it after a while (`send_heartcheck`).
 void HelperPVP::endWithoutServer() {
     const bool isSearching = CGameData::getInstance()->pvpWaiting;
@@ -123,7 +123,7 @@ std::string HelperPVP::messageFor(const std::string& reason) const {
     return reason == connectionLost ? translated("Your connection timed out. You lost the duel.") : "";
 }
 
-// On the ladder, the game server first has to count the duel. Its reply opens the result screen.
+// On the ladder, first reports the result to the game server, whose reply opens the result screen.
 void HelperPVP::showResult() {
     if (CGameData::getInstance()->fightType == FightType::Ladder) return sendResult();
     post(hasWon() ? "cmd_fightWinLayer" : "cmd_fightLoseLayer");
@@ -131,7 +131,7 @@ void HelperPVP::showResult() {
 
 void HelperPVP::sendResult() {
     auto* game = CGameData::getInstance();
-    // If the player tried to give up after winning, `PlayLayer::quitDuel` has set this to false.
+    // Set this again, because `PlayLayer::quitDuel` sets it to false even if the player has already won.
     game->ladderFightWon = hasWon();
     RequestData::getInstance()->send_PvpEnd(game->ladderCityJeton, /*isBot=*/false, hasWon());
 }

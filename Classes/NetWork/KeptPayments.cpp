@@ -14,7 +14,7 @@ namespace {
 constexpr const char* storeKey = "keptpayments";
 constexpr size_t mostPayments = 20;
 
-// The texts of a saved payment. "state" and "award" follow.
+// The text members of a saved payment. The other members are "state" and "award".
 constexpr struct {
     const char* name;
     std::string Payment::* member;

@@ -45,10 +45,11 @@ public:
     static void add(Payment payment);
     // Returns the payment in this list that has this order number. Null if the number is "" or unknown.
     static Payment* find(std::vector<Payment>& payments, const std::string& order);
-    // Closes the payment that this purchase has reported, with the new state `Granted` or `Failed`. Returns
-    // its goods, or an empty list if the goods were paid for with diamonds.
+    // Changes the state of the payment that this request has reported to `Granted` or `Failed`. Returns its
+    // goods, or an empty list if the player has paid with diamonds.
     static std::vector<itemMap> settle(const SentRequest& purchase, Payment::State result);
 };
 
-// Returns the number of the payment that this purchase reports. "" if the player has paid with diamonds.
+// Returns the order number of the payment that this request reports, or "" if the player has paid with
+// diamonds.
 std::string orderOf(const SentRequest& purchase);

@@ -54,8 +54,8 @@ void saveAll(const std::vector<SavedRequest>& requests) {
 
 }  // namespace
 
-// A defeat in these battles costs something. All other battles can simply be started again, so the requests
-// that start them are not saved.
+// Only includes the battles in which a defeat costs something. All others can simply be started again, so the
+// requests that start them are not saved.
 bool isBattleStart(int kind) {
     constexpr int kinds[] = {RequestKind::ArenaFightStart, RequestKind::CityWarFightStart,
                              RequestKind::StartBotLadder};
@@ -67,8 +67,8 @@ bool isBattleEnd(int kind) {
     return std::ranges::count(kinds, kind) > 0;
 }
 
-// The start of a battle replaces the saved start, and the end of a battle replaces the saved end. The start
-// of the next battle must not replace the end of the previous one, because the server may refuse the start.
+// A new start replaces the saved start, and a new end replaces the saved end. The start of the next battle
+// must not replace the end of the previous one, because the server may refuse the start.
 //
 // The end is first in the list, so it is sent first. If the server received the start of the next battle
 // first, it would count the previous battle as lost.

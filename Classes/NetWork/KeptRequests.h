@@ -29,7 +29,7 @@ public:
     // Deletes the saved copy, because the server has answered the request.
     static void deleteCopy(const SentRequest& request);
     // Returns the next request to send again, or null. If the server has no unfinished battle, deletes the
-    // saved request that started one.
+    // saved start of a battle.
     static RefPtr<SentRequest> leftOver(const std::string& uid, bool isBattleUnfinished);
 };
 

@@ -13,8 +13,8 @@
 
 namespace {
 
-// Reads the number of won ("light") or empty ("shade") stars. The screens animate the stars one by one, so a
-// huge number would block them for ever.
+// Reads the number of won ("light") or empty ("shade") stars. Limits the number, because the screens animate
+// the stars one by one.
 void readStars(Json json, const char* member, int& stars) {
     constexpr int mostStars = 9999;
     if (json.get(member, stars)) stars = std::clamp(stars, 0, mostStars);
@@ -37,7 +37,7 @@ void RequestData::pare_checkPvpBack(Json json) {
     SceneManager::getInctanse()->RunScece(Stage::TeamFormation);
 }
 
-// If the search for an opponent takes too long, the player fights against the computer.
+// Starts a battle against the computer, because the search for an opponent has taken too long.
 void RequestData::send_GetPVPAIPlayer() {
     send(RequestKind::StartBotLadder, fromPlayer());
 }
@@ -62,7 +62,7 @@ void RequestData::send_PvpEnd(int cityJeton, bool isBot, bool win) {
     send(RequestKind::PvpEnd, text);
 }
 
-// Keeps the old rank, because the result screen animates the change to the new one.
+// Stores the new rank without replacing the old one, because the result screen animates the change.
 void RequestData::pare_PvpEndBack(Json json) {
     if (!json) return;
     CGameData* game = CGameData::getInstance();

@@ -27,7 +27,7 @@ namespace {
 constexpr int readSeconds = 20;
 constexpr int addressFromSettings = 1;  // the only value of `addressMode` that the game uses
 constexpr size_t signatureLength = 10;
-constexpr int percentWhenSent = 5, percentWhenReceived = 20;  // of the loading screen
+constexpr int percentWhenSent = 5, percentWhenReceived = 20;  // on the loading bar
 
 void setScreenCovered(bool isCovered) {
     if (isCovered) {
@@ -129,8 +129,8 @@ void NetworkManager::httpRequestBusiness(SentRequest* request, const std::string
     isReplyDone = false;
     schedule(&NetworkManager::threadOver);
 
-    // `Http` calls this function on the main thread, but copies it on another thread. So the function must
-    // not own the request.
+    // The function must not own the request. `Http` calls it on the main thread, but copies it on another
+    // one, where reference counting is not safe.
     Http::send({.url = url, .post = true, .body = body, .tag = "GETtest1"},
                [this, number = request->number](const HttpResponse& response) {
                    onHttpRequestCompleted(number, response);
@@ -146,8 +146,8 @@ void NetworkManager::forgetRequests() {
 void NetworkManager::onHttpRequestCompleted(int number, const HttpResponse& response) {
     log("response code: %d", response.status);
     const RefPtr<SentRequest> request = takeRequest(underWay, number);
-    // When the login screen opens, it forgets all pending requests. But it needs the notices, which are the
-    // first reply after each launch.
+    // Accept the notices, which are the first reply after each launch, even if the login screen has already
+    // forgotten all pending requests.
     const bool isFromThisLaunch = number > sentBefore;
     const bool isNotices = isFirstReply && isFromThisLaunch && response.succeeded;
     if (!request && !isNotices) return log("a late reply is dropped");
@@ -220,8 +220,8 @@ void NetworkManager::RequestUrlAddress(const std::string& path, bool keepUrl) {
     httpRequestBusiness(owned(new SentRequest(kind, text, path)), url, requestBody);
 }
 
-// Runs in every frame after a request has been sent, until `efficacyData` has read a reply. Then it calls the
-// app's listener.
+// Runs in every frame after a request has been sent. Calls the app's listener when `efficacyData` has read a
+// reply.
 void NetworkManager::threadOver(float) {
     if (!isReplyDone) return;
     isReplyDone = false;

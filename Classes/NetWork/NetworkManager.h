@@ -78,7 +78,7 @@ public:
     }
     void threadOver(float);
 
-    std::string urlPath, requestUrl, captchaText, requestBody;  // of the latest request
+    std::string urlPath, requestUrl, captchaText, requestBody;  // data of the latest request
     HttpState httpState;
     std::string serverAddress;
     int addressMode = 1;  // 1: the address in the settings; others: set by `setServerAddress`

@@ -45,7 +45,7 @@ void readUpdates(Json json) {
 void RequestData::send_GetNotice() {
     const std::string& packedVersion = FileTools::shareInstance()->m_resourceVersion;
     RequestText text;
-    text.add("platform", "android")  // on all platforms
+    text.add("platform", "android")  // the same on all platforms
         .add("version", clientVersion)
         .add("channel", "")
         .add("resource_version", InstalledResources::version(packedVersion))

@@ -14,7 +14,7 @@ std::vector<int> levelsOf(Json list) {
 }
 
 void createOpponentArmy(Master* side, Json ids, const std::vector<int>& levels) {
-    side->capital.clear();  // of the previous opponent
+    side->capital.clear();  // the capital of the previous opponent
     side->setArmy(owned(new Army));
     side->createArmy(ids.places<std::string>(), side->army, /*isOwnSide=*/false, levels);
 }

@@ -14,7 +14,8 @@ namespace {
 
 constexpr bool withCityBonus = false;
 
-// Creates a card with the values that all players share. Its level, copies and so on are still missing.
+// Creates a card with the values that are the same for all players. The caller sets the others, such as the
+// level.
 CardSprite* createOwnCard(const std::string& id) {
     CardSprite* card = CardSprite::create(id, true);
     CardBase record;
@@ -43,8 +44,8 @@ void changeCards(RequestData* reader, Master* master, Json changes) {
     }
 }
 
-// An exchange sort by ascending keys. It mixes cards with equal keys in a certain way, and players know the
-// resulting order. So do not replace it with another algorithm.
+// An exchange sort by ascending keys. Do not replace it with another algorithm: it is not stable, and players
+// are used to the resulting order of cards with equal keys.
 template <class Key>
 void sortCards(RefVector<CardSprite>& cards, Key keyOf) {
     for (auto first = cards.begin(); first != cards.end(); ++first) {

@@ -41,7 +41,7 @@ void readProfile(Json json, Master* master) {
     json.get("nature_remain", master->natureRemain);
 }
 
-// The maximum depends on the level. If the level changes, the server also sends the stamina.
+// The maximum depends on the level, but the server also sends the stamina whenever the level changes.
 void readStamina(Json json, Master* master) {
     CGameData* game = CGameData::getInstance();
     if (json.get("stamina", master->stamina)) {
@@ -79,8 +79,8 @@ void readNoviceStep(Json json, const Master* master) {
     scenes->m_isNewBie = scenes->m_newBieStep <= GuiderId::FightEight && master->lv <= lastNoviceLevel;
 }
 
-// Features that the player has not unlocked yet. The list from the login is kept, so that the hub can show
-// what is new.
+// Reads the features that the player has not unlocked yet. Also keeps the list from the login, so that the
+// hub can show which features are new.
 void readClosedFeatures(Json json, Master* master) {
     CGameData* game = CGameData::getInstance();
     const bool hasList = json.get("close_flags", master->closeFlags);
@@ -91,7 +91,7 @@ void readClosedFeatures(Json json, Master* master) {
 
 // --- Tasks and cities
 
-// The server grants the reward of a finished daily task at once. The player sees it like a login award.
+// The server grants the reward of a finished daily task at once, and the game shows it like a login award.
 void readDailyTasks(Json json) {
     CGameData* game = CGameData::getInstance();
     if (!json["info_daily_tasks"].isArray()) return;
@@ -162,7 +162,7 @@ void RequestData::pare_userinfo(Master* master, Json json, bool isUpdate) {
     readUid(json, master);
     readProfile(json, master);
     readStamina(json, master);     // needs the player's level
-    readNoviceStep(json, master);  // the same
+    readNoviceStep(json, master);  // needs the level, too
 
     readMoney(json, master);
     readItems(json["items"], game->allItems);

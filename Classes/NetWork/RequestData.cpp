@@ -119,7 +119,7 @@ void RequestData::send(enum_Interface kind, const RequestText& text, const char*
         owned(new SentRequest(kind, toJsonText(text.document), path ? path : row->path)), coversScreen);
 }
 
-// For apps that use the game as a library. Their next request has this text.
+// Sets the text of the next request. Only for apps that use the game as a library.
 void RequestData::createValueData(const rapidjson::Document& document) {
     ParseData::getInstance()->requestText = toJsonText(document);
 }
@@ -134,7 +134,7 @@ void RequestData::PareJson(const std::string& received) {
     const int errorCode = reply["error_code"].number();
     const Json errorMessage = reply["error_msg"];
 
-    // A reply that cannot be read still shows that the server has received the request.
+    // Even an invalid reply shows that the server has received the request.
     const bool mustBeRepeated = errorMessage && errorCode == notPossibleNow;
     if (!mustBeRepeated) KeptRequests::deleteCopy(*request);
 

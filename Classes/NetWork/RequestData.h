@@ -213,7 +213,7 @@ public:
     static RequestData* m_pInstance;
 
 private:
-    // `path` is only needed if it is not the one in the table.
+    // `path` replaces the path in the table of requests.
     void send(enum_Interface kind, const RequestText& text, const char* path = nullptr);
 
     void readCards(Master* master, Json json, bool isUpdate);

@@ -16,8 +16,8 @@ namespace {
 
 using Reader = std::function<void(RequestData*, Json)>;
 
-// For replies that contain only changes of the player's data. These have already been applied, so the screen
-// just has to be told.
+// For replies that only change the player's data. The changes have already been applied, so this only
+// notifies the screen.
 Reader posts(const char* message) {
     return [message](RequestData*, Json) { post(message); };
 }
@@ -109,7 +109,7 @@ const std::vector<RequestRow>& requestRows() {
         {Kind::ArenaFightStart, "api/arena/start_fight", readsEnemy(&Requests::pare_ArenaFightStartBack),
          hasOpponent},
         {Kind::ArenaFightEnd, "api/arena/end_fight", &Requests::pare_ArenaFightEndBack},
-        // Both save the team. After the second one, the search for an opponent begins.
+        // Both save the team. The reply to `ArenaSetPvpTeam` starts the search for an opponent.
         {Kind::ArenaSetTeam, "api/arena/set_team", &Requests::pare_ArenaSetArmBack},
         {Kind::ArenaSetPvpTeam, "api/arena/set_team", &Requests::pare_ArenaSetPvpArmBack},
         {Kind::ArenaDiscountCards, "api/arena/buy_discount_cards", &Requests::pare_ArenaGetDiscountCardsBack},

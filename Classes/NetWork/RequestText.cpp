@@ -7,12 +7,12 @@
 
 namespace {
 
-// Returns a copy of the text that belongs to the document.
+// Copies the text into the document's memory.
 rapidjson::Value textValue(const std::string& text, rapidjson::Document& document) {
     return {text.c_str(), document.GetAllocator()};
 }
 
-// Returns a list with copies of the objects. The list belongs to the document.
+// Copies the objects into a list in the document's memory.
 rapidjson::Value listValue(const std::vector<RequestText>& objects, rapidjson::Document& document) {
     rapidjson::Value list(rapidjson::kArrayType);
     for (const RequestText& object : objects) {

@@ -7,8 +7,7 @@
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
 
-// Does not read any values, because they are looked up when they are needed. But if the table is invalid, the
-// document logs an error.
+// Only logs an error if the table is invalid. Its values are looked up when they are needed.
 void RequestData::parse_UserLvData(const std::string& text) {
     const JsonDocument table("userlv json", text);
 }

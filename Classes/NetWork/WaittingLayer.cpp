@@ -21,8 +21,8 @@ constexpr int secondsBeforeSpinner = 3;
 
 // --- The shared overlay
 
-// During a change of screens, this adds the overlay to the next scene. The timer of a hidden overlay keeps
-// running, so it may already show a spinner.
+// Shows the overlay. During a change of screens, adds it to the next scene. An overlay that was only hidden
+// may already contain the spinner, because its timer keeps running.
 void WaittingLayer::showOverlay() {
     auto& overlay = SystemManager::getInstance()->waitOverlay;
     Scene* scene = Director::getInstance()->getNextScene();
@@ -84,7 +84,7 @@ void WaittingLayer::onExit() {
     if (shared == this) shared = nullptr;
 }
 
-// Clears the shared pointer itself, because `onExit` does not run if the scene has not started yet.
+// Clears `waitOverlay` here, too, because `onExit` does not run if the scene has not started yet.
 void WaittingLayer::leave() {
     SystemManager::getInstance()->waitOverlay = nullptr;
     removeFromParent();
@@ -106,7 +106,7 @@ void WaittingLayer::update(float) {
 
 // Also darkens the screen.
 void WaittingLayer::addSpinner() {
-    constexpr float width = 1334, height = 750;  // of the screen
+    constexpr float width = 1334, height = 750;  // the size of the screen
     addChild(ColorLayer::create({0, 0, 0, 178}, width, height), spinnerZ);
     auto* wheel = Sprite::create("loading01.png");
     wheel->setName("spinner");

@@ -35,8 +35,8 @@ public:
     bool isAsking() const { return openBoxes > 0; }  // a message box is open
     void setConnectString(const std::string&) {}
 
-    // An app that runs its own game server sets this function when that server has failed to start. The
-    // function tries again. If it succeeds, it restarts the game and returns true.
+    // Tries again to start the game server that runs inside the app. If that succeeds, restarts the game and
+    // returns true. The app sets this function when the server has failed to start.
     static inline std::function<bool()> startServer;
 
 private:

@@ -17,7 +17,7 @@ constexpr int boxZ = 2000000;
 constexpr size_t bytesForServer = 128 << 10;  // the free space that the server needs to start
 constexpr float pauseAfterBox = 0.5f;         // seconds
 
-// The first screen updates the game. The login screen cannot be opened before that.
+// True on the first screen, which updates the game. The login screen cannot be opened yet.
 bool isUpdating() {
     return SceneManager::getInctanse()->m_curStage == Stage::Updater;
 }
@@ -121,8 +121,8 @@ void WaittingLayer::quitToLogin() {
     SceneManager::getInctanse()->RunScece(Stage::Login);
 }
 
-// Unlocks the screen after the last of several message boxes. If the server has refused the result of a duel,
-// "cmd_refusalread" makes the game report it again.
+// Unlocks the screen when the last message box has been closed. If the server has refused the result of a
+// duel, "cmd_refusalread" makes the game report it again.
 void WaittingLayer::quitThisLayer() {
     if (openBoxes > 0) return;
     if (NetworkManager::getInstance()->waiting() == 0) leave();

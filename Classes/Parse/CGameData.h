@@ -53,7 +53,7 @@ public:
     void setServerNow(long serverTime);
     long getServerNow() { return serverNow; }  // the time of the last reply
     int getNowStaminaRev();                    // points regained since the last reply
-    int getNowStaminaRevTime();                // seconds until it is full
+    int getNowStaminaRevTime();                // seconds until the stamina is full
     int getNowOneStaminaRevTime();             // seconds until the next point
     void takeRegainedStamina();                // adds the regained points to the player's stamina
     // The prices of today's remaining purchases of stamina, in the order of the purchases.
@@ -64,9 +64,9 @@ public:
 
     // --- Guides and features
     int valueOfNewBieType(const std::string& flag);
-    void setValueOfNewBieType(const std::string& flag, int value);  // 0 removes the flag; others do nothing
+    void setValueOfNewBieType(const std::string& flag, int value);  // 0 removes the flag; others are ignored
     bool isThisFlagClose(const std::string& feature);
-    bool isThisFlagNowClose(const std::string& feature);  // locked at login, and unlocking not yet announced
+    bool isThisFlagNowClose(const std::string& feature);  // locked at login, not yet announced as unlocked
     bool isThisFlagNewOpen(const std::string& feature);   // unlocked since the login; true only once
 
     // --- Cards
@@ -162,7 +162,7 @@ public:
 
     // --- The program
     bool loginShown = false;       // the login screen has been opened before
-    bool exitDialogShown = false;  // the question whether to leave the game is on the screen
+    bool exitDialogShown = false;  // the dialog that asks whether to leave the game is open
 
     // --- Updates
     float updateSize = 0;  // megabytes
@@ -170,7 +170,7 @@ public:
     std::string downloadUrlHead, latestResourceVersion, newVersionPath;
     bool openInBrowser = true;  // the button for a new version opens the browser, not the app store
 
-    std::string pvpUrl, chatUrl;  // of the connections for duels and chat
+    std::string pvpUrl, chatUrl;  // the addresses of the duel server and the chat server
     static int last_update_time;  // the version of the tables
 
     // --- The tables, unchanged from the server. `SystemManager` has one more.

@@ -13,8 +13,9 @@ bool contains(const std::string& text, const char* part) {
     return text.find(part) != std::string::npos;
 }
 
-// How an award is shown. A row applies to all awards whose name is equal to its word, or contains it. For
-// example, the word "reputation" applies to "3_city_reputation". If several rows match, the first one counts.
+// How an award is shown. A row applies to all awards whose name equals or contains `word`, depending on
+// `match`. For example, the word "reputation" applies to "3_city_reputation". If several rows match, the
+// first one counts.
 struct Look {
     enum Match { IsWord, ContainsWord };
     const char* word;
@@ -82,7 +83,7 @@ std::vector<itemMap> CGameData::GetAwardJsonToItemMap(Json award) {
     return items;
 }
 
-// Returns the picture in place of the name.
+// Returns the item with the file name of its picture as `name`.
 itemMap CGameData::getImageFromName(const itemMap& item) {
     std::string picture = lookOf(item.name).picture;
     if (!picture.empty() && picture[0] == '*') picture = item.name + picture.substr(1);
@@ -108,8 +109,7 @@ std::string CGameData::getEffectFromItemMap(const itemMap& item) {
     return lookOf(item.name).effect;
 }
 
-// Returns the effect on the result screen in place of the name. That screen shows none for tokens of the city
-// war.
+// Returns the item with its effect on the result screen as `name`. City war tokens have no effect there.
 itemMap CGameData::getItemEffectNameFromName(const itemMap& item) {
     return {item.name == "invade_jeton" ? "" : getEffectFromItemMap(item), item.count, ""};
 }

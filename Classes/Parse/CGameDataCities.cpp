@@ -89,7 +89,7 @@ bool CGameData::IsCityConquered(const std::string& id) {
 }
 
 // Also keeps the result in `conqueredCities`, for apps that use the game as a library. Unlike `isConquered`,
-// leaves out cities with an unknown status.
+// skips cities with an unknown status.
 std::vector<CurentCityData*> CGameData::getTargetHasConquered() {
     constexpr int alsoConquered = 3;  // sent by old servers
     std::vector<CurentCityData*> found;

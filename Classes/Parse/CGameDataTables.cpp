@@ -1,5 +1,5 @@
-// Look-ups in the tables that the server has sent. Lists are also kept in members of the game state, such as
-// `talkDialogues`, for apps that use the game as a library.
+// Look-ups in the tables that the server has sent. Functions that return a list also store it in the game
+// state, for example in `talkDialogues`, for apps that use the game as a library.
 //
 // During the built-in test battle (`isTestFight`), which needs no server, there is no table of the player's
 // levels.
@@ -151,13 +151,13 @@ std::vector<ReputationShopConfig> CGameData::GetReputationShopItemMap(const std:
 
 // --- The player's levels
 
-// Returns the experience that leads from this level to the next one.
+// Returns the experience that the player needs to get from this level to the next one.
 int CGameData::getCurrentUserMaxExp(int level) {
     const int64_t nextLevel = int64_t{level} + 1;  // an invalid `level` may be the largest `int`
     return levelRow(*this, nextLevel)["exp"].number();
 }
 
-// Returns a maximum that depends on the player's level, for example that of the "stamina".
+// Returns a maximum that depends on the player's level, for example the maximum "stamina".
 int CGameData::getCurrentUserMaxNum(int level, const std::string& name) {
     return levelRow(*this, level)[name].number();
 }

@@ -1,7 +1,7 @@
 // Prepares the built-in test battle, which needs no server, and restores the player's data after it.
 //
 // Both sides play with the same four cards. A battle copies its cards from the player's cards and teams, so
-// the player is lent the test cards and gets one more team.
+// the player temporarily gets the test cards and a team of them.
 #include <utility>
 
 #include "CoreFight/Cards/Army.h"

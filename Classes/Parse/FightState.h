@@ -24,13 +24,13 @@ struct FightState {
     // The parameters of the room's script: ids of cards, but also turns and numbers of gems (`RoomStories`).
     std::vector<std::string> presetCardIds;
     std::string challengeFloor, challengeRoom;
-    std::vector<std::string> roomConditions;  // for the room's bonus award, one line each
+    std::vector<std::string> roomConditions;  // the texts of the conditions for the room's bonus award
     int challengeStamina = 0;
     bool challengeFromRoom = false;  // a victory opens the next room, or the floor's chest
     bool replayPending = false;      // the team screen returns to the list of replays
     bool arenaFightReady = false;    // the player fights with the team that they drafted in the arena
     bool cityTeamOpen = false;       // the player is editing the team that defends their city
-    bool returnToCityWar = false;    // the next reply of the city war ends its tutorial
+    bool returnToCityWar = false;    // the next reply about the city war ends the tutorial
     bool cityWarSearchDone = false;  // despite its name, true while the player looks for an opponent
     bool isTestFight = false;        // the built-in test battle, which has tables of its own
     bool loadingToBattle = false;    // the loading screen leads into a battle, not out of one
@@ -41,7 +41,7 @@ struct FightState {
     // a duel (`PlayLayer::isDuel`), and the opponent is the computer.
     bool isRealPvp = false;       // another player, over a connection between the two devices
     bool isPvpAiFight = false;    // the computer, which replaces a player on the ladder
-    bool pvpWaiting = false;      // the search for an opponent is open, or its result is being shown
+    bool pvpWaiting = false;      // the search for an opponent is running, or its result is shown
     bool pvpEndReceived = false;  // despite its name, true from the end of the search until the battle starts
     std::array<int, 64> pvpInitBoard{};  // the colours of the first board, which both devices share
 
@@ -51,7 +51,7 @@ struct FightState {
     bool hurtSign = false;            // one of the player's cards has been hurt; some rooms forbid that
     int roundCount = 0;               // turns of both sides
     std::array<int, 7> sushiCount{};  // the number of new gems since the start, by colour
-    int lastButOneColour = -1, lastColour = 0, lastDrawnColour = 0;  // of the newest gems
+    int lastButOneColour = -1, lastColour = 0, lastDrawnColour = 0;  // the colours of the newest gems
     // Cards that a script calls into the running battle ("cmd_createCardIn").
     std::vector<std::string> summonCardIds;
     std::vector<int> summonCardLevels, summonCardSlots;

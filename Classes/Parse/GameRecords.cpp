@@ -19,8 +19,8 @@ ChallengeAward ChallengeAttribute::getChallengeAwardByJson(Json json) {
     return result;
 }
 
-// If the reply contains any rooms, the record lists all five. Rooms that the reply leaves out are marked as
-// unknown, and rooms without details as locked.
+// If the reply contains any rooms, the record lists all five. Rooms that are missing from the reply are
+// marked as unknown, and rooms without details as locked.
 void ChallengeUserData::buildSelfByJson(Json floor, const std::string& floorKey) {
     id = floorKey;
     status = floor["status"].number();

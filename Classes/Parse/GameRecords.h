@@ -15,8 +15,8 @@ class Json;
 
 // --- Awards, players, talk
 
-// One entry of an award list. `kind` is "card", "item" or the name of a currency; `name` is the id of the
-// card or item, or again the currency.
+// One entry of an award list. `name` is the id of a card or item, or the name of a currency. `kind` is "card"
+// or "item"; for currencies, it is not used.
 struct itemMap {
     std::string name;
     int count = 0;
@@ -164,7 +164,7 @@ struct MailData {
 struct DefendHistory {
     int index = -1, status = -1, lv = 0, cup = 0, time = 0, loseCoin = 0, winInvadeJeton = 0;
     std::string name, capitalCity;
-    bool isAnswered = false;  // a counter-attack is impossible, or no longer possible
+    bool isAnswered = false;  // the player cannot make a counter-attack
     int shieldTime = 0;       // when the protection of the attacker's own city ends
 };
 

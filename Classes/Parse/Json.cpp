@@ -21,8 +21,7 @@ const rapidjson::Value nothing;
 // In the order of `rapidjson::Type`.
 const char* const typeNames[] = {"null", "false", "true", "object", "list", "text", "number"};
 
-// Cuts off the decimals of a number. Returns nothing if the value is not a number or does not fit into 64
-// bits.
+// Returns the integer part of a number, or nothing if the value is not a number or does not fit into 64 bits.
 std::optional<int64_t> wholeNumber(const rapidjson::Value& value) {
     if (value.IsInt64()) return value.GetInt64();
     if (!value.IsNumber()) return {};

@@ -34,8 +34,8 @@ struct PlayerState {
     std::string challengeNextRoomId;
     int hubPageIndex = 0;           // the front card of the hub: a `HubRing::Mode`
     int storeTab = 1;               // a `ShopTab`
-    bool cityMapScaleFirst = true;  // the map of the cities will zoom in when it opens
-    bool cityMapBack = true;        // the map is opened from the hub; otherwise, it does not zoom in
+    bool cityMapScaleFirst = true;  // the city map has not zoomed in since the login
+    bool cityMapBack = true;        // the city map is opened from the hub; only then can it zoom in
     Vec2 mapPosition{812, 258};     // the map's position when it opens
     itemMap buyingItem;
     std::string openOrder;                    // the payment that the app store has not confirmed yet

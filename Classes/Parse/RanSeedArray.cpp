@@ -10,7 +10,7 @@
 
 namespace {
 
-// If the list of a duel contains no more than this many colours, the game requests more with each new gem.
+// While a duel's list contains at most this many colours, the game requests more after each new gem.
 constexpr size_t fewColours = 49;
 
 // True while the first board is being filled, and also for the first gem after it. Both devices of a duel
@@ -79,9 +79,9 @@ int RanSeedArray::takeFirst() {
 
 // --- Duels
 
-// Takes colours from the server's list until one may be used. Each request brings several new colours, but
-// they may be late, and the game cannot wait for them. So if the list is empty, the colour only depends on
-// the number of gems, which is the same on both devices.
+// Takes colours from the server's list, and skips those that would come three times in a row. If the list is
+// empty, the game cannot wait for more colours. Then the colour only depends on the number of gems, which is
+// the same on both devices.
 int RanSeedArray::drawForDuel(int drawnBefore) {
     while (!colours.empty()) {
         const int colour = takeFirst();

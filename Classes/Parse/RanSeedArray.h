@@ -27,5 +27,5 @@ private:
     bool isThirdInARow(int colour, int drawnBefore) const;
     int takeFirst();
 
-    std::deque<int> colours;  // from the server or from the script
+    std::deque<int> colours;  // the remaining colours from the server or the script
 };

@@ -12,9 +12,9 @@ namespace {
 
 constexpr int mostTargets = 4;
 constexpr double shotSeconds = 0.3;         // from the attacker to the target
-constexpr double cardFlightSeconds = 0.35;  // the same for a card that attacks with a melee weapon
+constexpr double cardFlightSeconds = 0.35;  // the flight of a card with a melee weapon to its target
 
-// The moments of a skill
+// The start times within the animation of a skill
 constexpr double soundStarts = 0.35, effectStarts = 0.45, secondsBetweenTargets = 0.05, hitStarts = 0.8;
 
 // The ids of the steps that depend on a weapon's effect or on a colour. `testAnimations` creates these steps.
@@ -44,7 +44,7 @@ std::string pictureFor(const std::string& stepId) {
 }
 
 struct AnimationStep {
-    std::string id;  // of a step in `testAnimations`
+    std::string id;  // the id of a step in `testAnimations`
     double startSeconds;
 };
 
@@ -141,7 +141,7 @@ public:
         }
     }
 
-    // A shake does not move to another place, so these two members contain other values.
+    // A shake has no start and end position, so `startP` and `endP` contain its duration and strength.
     void addShake(int tenthsOfSeconds, int strength) {
         add({.effectId = "shake", .type = Shake, .name = "", .startP = tenthsOfSeconds, .endP = strength});
     }

@@ -37,8 +37,8 @@ std::string listOf(const Texts& values) {
 
 // --- Skills
 
-// A skill consists of rows, each with one effect. These are the effects' numbers in the skill table, and the
-// meaning of `SkillRow::codes` for each.
+// The effects that a row of a skill can have, with their numbers in the skill table. The comments explain the
+// four values in `SkillRow::codes`.
 enum Effect {
     Damage = 0,       // a `DamageKind`, unused, `fixedAmount`, unused
     ClearGems = 3,    // a `GemGroup`, a `GemChoice`, unused, unused
@@ -160,7 +160,7 @@ std::string memberFor(int number, const TestSkill& skill) {
 // The position in this list determines the weapon, colour and skill of a card, so add new cards only at the
 // end.
 struct TestCard {
-    int number;  // of its id, for example "41_card"
+    int number;  // the number in its id, for example "41_card"
     const char* name;
 };
 const TestCard cards[] = {

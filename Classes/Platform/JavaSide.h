@@ -18,7 +18,7 @@ constexpr const char* notices = "org/vantel/lib/VantelActivity";
 // name and returns false.
 bool call(const std::string& classPath, const std::string& method,
           const std::vector<engine::JavaValue>& values = {});
-// Does the same, but writes another name to the log.
+// Like `call`, but writes another name to the log.
 bool callAs(const std::string& logged, const std::string& classPath, const std::string& method,
             const std::vector<engine::JavaValue>& values);
 

@@ -27,8 +27,7 @@ void LayoutNode::update(float) {
     closeLayout();
 }
 
-// If another screen replaces this one in the same frame, the return to the login screen starts again from
-// there.
+// If another screen replaces this one in the same frame, returns to the login screen from the new screen.
 void LayoutNode::onExit() {
     Node::onExit();
     if (!armed) return;

@@ -3,8 +3,8 @@
 #include "Prelude.h"
 #include "engine/scene/Node.h"
 
-// Returns to the login screen in the next frame, not at once. This deletes the current screen, and the caller
-// may be one of its functions, which has to finish first.
+// Returns to the login screen in the next frame. Doing so at once would delete the current screen while one
+// of its functions may still be running.
 class LayoutNode : public Node {
 public:
     static constexpr int reloginTag = 99999;

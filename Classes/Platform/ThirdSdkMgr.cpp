@@ -21,8 +21,8 @@
 
 namespace {
 
-// Searches the payments of all players on this phone, because an app store can reply late. Also finds
-// payments that have failed according to the store, because these can still go through.
+// Returns the latest payment that the app store has not confirmed, or null. Includes other players' payments,
+// because a store can reply late, and failed payments, because these can still go through.
 Payment* lastUnpaid(std::vector<Payment>& payments) {
     for (Payment& payment : payments | std::views::reverse) {
         if (!payment.isPaid()) return &payment;

@@ -20,7 +20,7 @@ public:
     void StopOneAudio(const std::string& name);  // the next request starts this music from the beginning
     void StopAllAudio();
     void PauseAllAudio();   // pauses the current music; all other music is already paused
-    void ResumeAllAudio();  // resumes it, unless the player has switched music off
+    void ResumeAllAudio();  // resumes the current music, unless music is switched off
 
     std::string getAudioCurrentPath();                  // the last requested music, even if music is off
     int getTargetAudioID(const std::string& fullPath);  // -999 if it is not in `music`
@@ -42,8 +42,8 @@ public:
 
     // --- Functions for apps that use the game as a library
 
-    // Starts this music, unless it is already in `music`. With `forceNew`, starts another copy even then, but
-    // only the first copy can be paused or stopped.
+    // Starts this music, unless it is already in `music`. With `forceNew`, always starts a new copy, but only
+    // the first copy can be paused or stopped.
     //
     // Restarting music that has ended takes two calls: the first one removes it from `music`, and the second
     // one starts it.

@@ -26,9 +26,9 @@ public:
     void createJson(const std::string& key, int value);
 
     void parseCardData(const std::string& text);  // replaces all cards of the game state
-    void parseCardData(Json table);               // the same with a parsed table
+    void parseCardData(Json table);               // the same, but reads a parsed table
     CardBase* getTarget(const std::string& id);   // reads one card, or returns null; the caller owns the card
-    SkillData* getSkillData(const std::string& key);  // the same for a skill
+    SkillData* getSkillData(const std::string& key);  // reads one skill, or returns null; the caller owns it
     std::string getJson(const char* name);            // returns the text of a file
 
     std::string requestText;  // the JSON text of the current request

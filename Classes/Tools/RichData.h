@@ -4,7 +4,7 @@
 
 #include "engine/base/Geometry.h"
 
-// A part of a rich text: words in one style, or a picture. `content` is the text or the name of the picture.
+// A segment of rich text: text in one style, or a picture. `content` is the text or the picture's file name.
 struct RichData {
     engine::Color3B color;
     float alpha = 255;

@@ -8,7 +8,7 @@
 
 namespace {
 
-// Converts a number to one byte. Only its lowest 8 bits count, so "300" becomes 44.
+// Parses a number and returns its lowest 8 bits, so "300" becomes 44.
 int colorChannel(const std::string& number) {
     const double value = std::atof(number.c_str());
     return value > 0 ? static_cast<int>(static_cast<uint32_t>(std::min(value, 4294967295.0)) & 255) : 0;

@@ -39,7 +39,8 @@ std::string SaveLoadData::GetUIDData() {
     return uid.empty() ? store().getString("uuid") : uid;
 }
 
-// Call this before the game creates an account. Writing an empty uid reserves the space for the real one.
+// Checks, before an account is created, whether its uid can be saved. Writing an empty uid reserves the
+// space.
 bool SaveLoadData::reserveUID() {
     const bool isSaved = !GetUIDData().empty();
     return isSaved || GuestKey::keep("");
@@ -56,7 +57,7 @@ int SaveLoadData::loadConfigVersion() {
     return CGameData::last_update_time;
 }
 
-// Saves all tables that are in memory, from this login or an earlier one, and loads the others.
+// Saves the tables that are in memory, and loads the others from the store.
 //
 // The version is saved last, and only if all tables have been saved. If the game is closed before that or the
 // disk is full, the next login requests the same tables again.

@@ -10,9 +10,8 @@ struct Settings {
     static Settings& current();
     static Settings read();
 
-    // Returns the name of the server, without its port. Data that is saved for one server must not be used
-    // with another. The port does not matter, because a server that the game starts itself has a new one each
-    // time.
+    // Returns the server's host name, which identifies the saved data that belongs to this server. The port
+    // is omitted, because a server that the game starts itself uses a new port each time.
     std::string world() const;
 
     std::string gameServer = "http://127.0.0.1:1998/";  // "game_server"

@@ -7,7 +7,7 @@ using namespace engine;
 
 namespace {
 
-constexpr float endOfShaking = 0.95f;  // the progress after which the node stays where it is
+constexpr float endOfShaking = 0.95f;  // the progress at which the node stops shaking
 
 }  // namespace
 

@@ -2,8 +2,8 @@
 
 #include "engine/scene/Actions.h"
 
-// Moves a node by an offset, first along a curve and then in a straight line. In each frame, the progress of
-// the action (0 to 1) is added to a sum. The path becomes straight when this sum reaches `curveLimit`.
+// Moves a node by an offset, first along a curve and then in a straight line. The path becomes straight when
+// the progress of the action (0 to 1), summed over all frames, reaches `curveLimit`.
 class SkyMoveBy : public engine::ActionInterval {
 public:
     static SkyMoveBy* create(float duration, engine::Vec2 delta, float curveLimit, float curveFactor);

@@ -16,7 +16,6 @@ std::vector<std::string> StringTools::splitString(const std::string& text, const
     return pieces;
 }
 
-// Splits a string at each character that is in the set, and appends the pieces to `out`.
 void StringTools::splitStr(const std::string& text, const std::string& separatorSet,
                            std::vector<std::string>* out) {
     size_t start = 0, end = text.find_first_of(separatorSet);
@@ -37,7 +36,6 @@ void StringTools::__replace(std::string& text, const std::string& from, const st
     }
 }
 
-// Returns the length of a bar that shows a value. `length` is its length for the value `most`.
 float StringTools::subValue(float value, float most, float length) {
     return value >= most ? length : length * value / most;
 }

@@ -30,8 +30,8 @@ TextNode* TextNode::wrap(Label* label, enTextNodeType kind) {
     return node;
 }
 
-// Scales both the label and this node, so a factor counts twice. Apps that use the game as a library expect
-// this.
+// Scales both the label and this node, so the text is scaled twice. Apps that use the game as a library
+// expect this.
 void TextNode::setScale(float x, float y) {
     label->setScale(x, y);
     Node::setScale(x, y);
@@ -42,7 +42,6 @@ void TextNode::setString(const std::string& text) {
     setContentSize(label->getContentSize());
 }
 
-// Despite its name, `enable` selects what is added: an outline, or if it is false, the usual shadow.
 void TextNode::setScribble(Color3B color, float width, bool enable) {
     if (enable) {
         label->enableOutline(Color4B(color), width);

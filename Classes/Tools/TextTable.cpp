@@ -10,7 +10,7 @@
 
 namespace {
 
-// Reads the texts of one language. If a row has no key or no value, the one from the row above counts.
+// Reads the texts of one language. A row without a key or a value inherits it from the row above.
 std::map<std::string, std::string> readTexts(const tinyxml2::XMLElement& element) {
     std::map<std::string, std::string> texts;
     std::string key, value;

@@ -16,7 +16,7 @@ struct CardFace {
     int lv = 1, num = 1;
     int quality = 0;  // see `shownQuality`
 
-    // At the level of the player's own card, or at level 1 if they do not own it.
+    // Returns a card at the level of the player's own copy, or at level 1 if they have none.
     static CardFace of(const std::string& cardId);
     static CardFace ofFirstLevel(const CardBase* definition);
     static CardFace ofOwned(CardSprite* card);  // with its current bonuses
@@ -27,7 +27,7 @@ struct CardFace {
 };
 
 // Returns the quality whose pictures, sounds and lights a card uses. Only 0 to 4 have sets of their own:
-// quality 5 uses the set of 4, and quality 6 that of 2.
+// quality 5 uses set 4, and quality 6 uses set 2.
 int shownQuality(int quality);
 
 // Creates the energy stone of a card: a stone in its first colour, half covered by its second colour, if it

@@ -54,7 +54,7 @@ private:
     struct State;
     std::shared_ptr<State> state;
     const long pixelCount;
-    static inline long waitingPixels = 0;  // of all jobs that exist; only used on the main thread
+    static inline long waitingPixels = 0;  // sum over all existing jobs; main thread only
 };
 
 }  // namespace engine

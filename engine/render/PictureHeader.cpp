@@ -20,7 +20,7 @@ unsigned number(std::string_view bytes, size_t at, int length) {
 }
 
 // Pictures with two pixels per point are marked with 144 dpi, which some programs round to 143 or 145. All
-// other values say nothing about the size in the game.
+// other resolutions are ignored.
 float toPixelsPerPoint(long dotsPerInch) {
     const bool isDense = dotsPerInch >= 143 && dotsPerInch <= 145;
     return isDense ? 2 : 1;
@@ -82,14 +82,14 @@ float readJfifPixelsPerPoint(std::string_view block) {
     return 1;
 }
 
-// A frame contains the pixels. Three markers in the same range have other meanings.
+// The markers 0xc0 to 0xcf start a frame (the pixels), except for three with other meanings.
 bool isStartOfFrame(unsigned marker) {
     const bool isOther = marker == 0xc4 || marker == 0xc8 || marker == 0xcc;
     return marker >= 0xc0 && marker <= 0xcf && !isOther;
 }
 
-// Whether the file ends after this position. An end marker before the position belongs to a preview: a small
-// picture inside the file.
+// Returns true if there is an end marker after this position. Earlier end markers belong to an embedded
+// preview picture.
 bool hasJpegEndAfter(size_t position, std::string_view bytes) {
     constexpr size_t longestTrailer = 4096;  // some programs add a few bytes after the end marker
     const size_t end = bytes.rfind("\xff\xd9");

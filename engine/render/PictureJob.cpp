@@ -1,5 +1,5 @@
-// Decodes picture files on background threads. If the main thread needs a picture before one of them has
-// started to decode it, it decodes the picture itself.
+// Decodes picture files on background threads. The main thread decodes a picture itself if it needs the
+// picture before a background thread has started on it.
 #include <SDL_image.h>
 #include <malloc.h>
 
@@ -31,8 +31,8 @@ std::vector<Picture> decode(const std::string& path, PictureJob::Mipmaps mipmaps
 
 void prepareDecoding() {
     IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG);
-    // Decoded pixels are needed only until they are uploaded. This process-wide setting returns large blocks
-    // of memory to the system as soon as they are freed, instead of leaving gaps in the heap.
+    // Makes the whole process return large blocks of memory to the system as soon as they are freed.
+    // Otherwise, decoded pixels would leave gaps in the heap after their upload.
 #ifdef M_MMAP_THRESHOLD
     mallopt(M_MMAP_THRESHOLD, 256 * 1024);
 #endif

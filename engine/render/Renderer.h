@@ -35,8 +35,8 @@ struct Material {
     ShaderProgram* program = nullptr;  // null: the default shader
 };
 
-// Draws what the nodes pass to it, in the same order. Consecutive shapes with the same blending and the same
-// shader are combined into one draw call, even if they show different pictures.
+// Draws the shapes that the nodes pass to it, in the same order. Consecutive shapes with the same blending
+// and the same shader are combined into one draw call, even if they show different pictures.
 //
 // There are two renderers: one uses OpenGL ES 2, the other draws nothing and does not need a window.
 class Renderer {
@@ -50,17 +50,16 @@ public:
     virtual void quads(std::span<const Vertex> corners, const Material&) = 0;
     virtual void triangles(std::span<const Vertex> corners, const Material&) = 0;
 
-    // Uploads a picture to the graphics card before it is first drawn. That can take as long as a whole
+    // Uploads a picture to the graphics card in advance, because the upload can take as long as a whole
     // frame.
     virtual void upload(Texture*) {}
 
-    // Until `popClipBox` is called, only what is inside this box is drawn. If other boxes are still open, it
-    // must be inside all of them. The box is in design points.
+    // Clips all drawing to this box, in design points, until `popClipBox` is called. Nested boxes are
+    // intersected.
     virtual void pushClipBox(const Rect& box) = 0;
     virtual void popClipBox() = 0;
 
-    // Calls both functions, but draws `content` only where `stencil` draws, or, if inverted, only where it
-    // does not.
+    // Draws `content` only where `stencil` draws or, if inverted, only where `stencil` does not draw.
     //
     // If the threshold is 0, the whole shape of the stencil counts, even if it is transparent. Otherwise,
     // only pixels with an alpha above the threshold count. Calls of `clip` can be nested inside `content`.

@@ -1,4 +1,4 @@
-// Creates one object for each shader source and shares it. `GpuPrograms` compiles the shaders.
+// Creates one shared object for each shader source. `GpuPrograms` compiles the shaders.
 #include "engine/render/ShaderProgram.h"
 
 #include <unordered_map>

@@ -16,8 +16,8 @@
 namespace engine {
 namespace {
 
-// Uses the picture that the caller wants, if there is one. Otherwise, looks for the picture that the sheet
-// names, first in the sheet's folder, then in the search paths.
+// Loads the picture `wanted` if that file exists. Otherwise, loads the picture that the sheet names, from the
+// sheet's folder or from the search paths.
 Texture* findTexture(const SheetFile& file, const std::string& wanted) {
     const bool isWantedFound = !wanted.empty() && Files::exists(wanted);
     return TextureCache::getInstance()->add(isWantedFound ? wanted
@@ -61,7 +61,7 @@ Frames SheetFile::createFrames(const std::string& wantedPicture) const {
     Frames created;
     created.reserve(frames.size());
     for (const auto& [frameName, part] : frames) {
-        const Rect shown = texture ? clampTo(size, part) : part;  // without a picture, frames keep their size
+        const Rect shown = texture ? clampTo(size, part) : part;  // without a picture, frames are not clipped
         if (shown != part) Faults::report("frame beyond its picture", frameName, name);
         created.push_back(owned(new SpriteFrame(frameName, texture, shown, size)));
     }
@@ -78,8 +78,8 @@ SpriteFrame::SpriteFrame(std::string name, Texture* texture, Rect part, Size tex
 SpriteFrame::SpriteFrame(std::string name, Texture* texture, Rect part)
     : SpriteFrame(std::move(name), texture, part, texture ? texture->getSize() : Size()) {}
 
-// Reads a sheet without adding its frames to the `FrameCache`. For frames that only one object uses, for
-// example a skeleton.
+// Reads a sheet without adding its frames to the `FrameCache`. Used for frames that belong to a single
+// object, for example a skeleton.
 std::optional<Frames> readSheet(const std::string& sheet) {
     const auto file = SheetFile::parse(sheet);
     if (!file) return std::nullopt;

@@ -1,5 +1,5 @@
-// Creates textures from pixels or from picture files, and caches those from files. The files are decoded in
-// the background. See GpuTextures.cpp for the upload to the GPU.
+// Creates textures from pixels or from picture files. The files are decoded in the background, and their
+// textures are cached. See GpuTextures.cpp for the upload to the GPU.
 #include "engine/render/Texture.h"
 
 #include <algorithm>
@@ -107,8 +107,8 @@ Texture* TextureCache::add(const std::string& file) {
     texture->width = header.width;
     texture->height = header.height;
     texture->size = Size(float(header.width), float(header.height)) * (1 / header.pixelsPerPoint);
-    // If there is no room for more decoded pixels, the file is decoded when the picture is first drawn. If
-    // there are no GPU textures, nothing is drawn at all.
+    // If too many decoded pixels are waiting already, the file is decoded when the picture is first drawn.
+    // Without GPU textures, the picture is never drawn.
     if (GpuTextures::exist() && PictureJob::hasRoom()) texture->startDecoding();
     entries->byPath.emplace(path, texture);
     return texture;
@@ -127,7 +127,6 @@ void TextureCache::removeAll() {
     entries->byPath.clear();
 }
 
-// Removes either all unused pictures or, if together they are small enough, none.
 void TextureCache::removeUnused(size_t allowedBytes) {
     // The cache itself has one reference to each texture
     auto isUnused = [](const auto& entry) { return entry.second->getReferenceCount() == 1; };

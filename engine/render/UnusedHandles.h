@@ -9,7 +9,7 @@ namespace engine {
 struct UnusedHandle {
     int context;  // the renderer's number; handles of earlier renderers are no longer valid
     unsigned handle;
-    int slot = -1;  // of a texture that several pictures share
+    int slot = -1;  // -1 if the picture does not share a page
 };
 
 // The lists are never deleted, because static objects may still own pictures when the program ends.

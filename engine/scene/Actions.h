@@ -35,8 +35,8 @@ public:
         target = node;
         ++runNumber;
     }
-    // Continues the action by `seconds`. If it ends, returns how many of the seconds are left over; rounding
-    // can make that slightly less than 0. Returns nothing if the action has not ended.
+    // Continues the action by `seconds`. Returns the unused part of `seconds` if the action has ended,
+    // otherwise nothing. Rounding errors can make the result slightly negative.
     virtual std::optional<float> step(float seconds) = 0;
     virtual void stop() {
         target = nullptr;
@@ -49,8 +49,8 @@ public:
     void unclaim() { isClaimed = false; }
 
 protected:
-    // Changes with every start and stop. If it differs after a callback, the callback has stopped or
-    // restarted this action, and the current step must not continue.
+    // Changes with every start and stop. If the number has changed after a callback, the callback has stopped
+    // or restarted this action, and the current step must not continue.
     unsigned getRunNumber() const { return runNumber; }
 
 private:
@@ -109,7 +109,7 @@ ActionInterval* forever(Action* action);
 ActionInterval* wait(float seconds);
 ActionInstant* call(std::function<void()> function);
 ActionInstant* callWithNode(std::function<void(Node*)> function);
-ActionInstant* call(const Callback& callback);  // the node is the sender
+ActionInstant* call(const Callback& callback);  // the callback receives the node as its sender
 ActionInstant* show();
 ActionInstant* hide();
 ActionInstant* removeSelf();
@@ -120,7 +120,7 @@ ActionInterval* scaleTo(float seconds, float x, float y);
 ActionInterval* scaleTo(float seconds, float both);
 ActionInterval* scaleBy(float seconds, float x, float y);
 ActionInterval* scaleBy(float seconds, float both);
-ActionInterval* turnTo(float seconds, float degrees);  // in the direction that is shorter
+ActionInterval* turnTo(float seconds, float degrees);  // turns the shorter way round
 ActionInterval* turnBy(float seconds, float degrees);
 ActionInterval* fadeIn(float seconds);
 ActionInterval* fadeOut(float seconds);

@@ -14,15 +14,14 @@
 namespace engine {
 namespace {
 
-// The base class of these actions. Normally, `step` runs them. Only an easing around this action calls
-// `update` instead.
+// The base class of combined actions. They are run with `step`, except by easings, which call `update`.
 class Composite : public ActionInterval {
 public:
     ~Composite() override {
         for (Action* part : parts) part->unclaim();
     }
     std::optional<float> step(float seconds) override { return advance(seconds); }
-    // Converts the progress to seconds. They are never negative, because all our easings only move forwards.
+    // Converts the progress to seconds, which are never negative because none of our easings moves backwards.
     void update(float progress) override {
         const double newElapsed = progress * static_cast<double>(duration);
         const double passed = newElapsed - elapsed;
@@ -37,11 +36,11 @@ public:
     }
 
 protected:
-    // Continues the action. Returns how many of the seconds are left over, or nothing if it has not ended.
+    // Continues the action. Returns the unused part of `seconds`, or nothing if the action has not ended.
     virtual std::optional<float> advance(float seconds) = 0;
 
-    // Whether a part has stopped or restarted this whole action, for example by removing the node. Both
-    // change the run number. `run` is the number before the part was continued.
+    // Returns true if a part has stopped or restarted this whole action, for example by removing the node.
+    // `run` is the run number from before the part was continued.
     bool wasInterrupted(unsigned run) const { return run != getRunNumber(); }
 
     // Continues a part. Returns the seconds that are left after its end, or nothing if it is still running or
@@ -145,8 +144,8 @@ protected:
         for (size_t i = 0; i < parts.size(); ++i) {
             if (isPartFinished[i]) continue;
             const std::optional<float> secondsLeft = stepPart(parts[i], seconds);
-            // `stepPart` also returns nothing if the part is still running. Only an interruption stops the
-            // others.
+            // `stepPart` also returns nothing if the part is still running, but only an interruption stops
+            // the others.
             if (wasInterrupted(run)) return std::nullopt;
             if (!secondsLeft) {
                 isFinished = false;

@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-// `claim`, `clone` and `reverse` return actions of the same type as the original.
+// Safe because `claim`, `clone` and `reverse` return actions of the original's type.
 ActionInterval* asInterval(Action* action) {
     return static_cast<ActionInterval*>(action);
 }

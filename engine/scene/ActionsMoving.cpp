@@ -9,10 +9,9 @@
 namespace engine {
 namespace {
 
-// The base class of these actions. `begin` is called right before the first change. It stores the node's
-// state at that moment, because other actions may have changed the node since this one was started. The
-// progress never exceeds 1. When it is 1, some actions set their final value directly, to avoid rounding
-// errors.
+// The base class of these actions. `begin` is called right before the first change and stores the node's
+// state, which other actions may have changed since the start. When the progress reaches 1, some actions set
+// their final value directly, to avoid rounding errors.
 class NodeChange : public ActionInterval {
 public:
     explicit NodeChange(float seconds) { initWithDuration(seconds); }
@@ -68,8 +67,7 @@ private:
     Vec2 distance;
 };
 
-// Moves the node to `end`. If something else moves the node in the meantime, the node misses `end` by the
-// same distance.
+// Moves the node to `end`. Other movements in the meantime are added, so the node then misses `end`.
 class MoveTo : public Travel {
 public:
     MoveTo(float seconds, Vec2 end) : Travel(seconds), end(end) {}
@@ -112,9 +110,9 @@ private:
     Vec2 control1, control2, distance;  // relative to the start
 };
 
-// Moves along a cardinal spline. At each point, the node moves in the direction from the previous point to
-// the next one. The points are fixed positions, so other movements of the node have no effect in the
-// meantime.
+// Moves along a cardinal spline. The tangent at each point is parallel to the line from the previous point to
+// the next one. Other movements of the node have no effect in the meantime, because the points are fixed
+// positions.
 class SplineTo : public NodeChange {
 public:
     SplineTo(float seconds, std::vector<Vec2> points, float tension)

@@ -26,8 +26,8 @@ constexpr size_t maxBytesOfUnusedPictures = 32 << 20;
 }  // namespace
 
 struct Director::State {
-    // The last scene is the one that runs from the next frame on. The scenes below it never run again. They
-    // are only kept alive, for example the game's empty root scene.
+    // The last scene runs from the next frame on. The scenes below it, such as the game's empty root scene,
+    // are only kept alive and never run again.
     std::vector<RefPtr<Scene>> stack;
     RefPtr<Scene> running;
     bool wasTopAddedByReplace = false;  // see `replaceScene`
@@ -65,8 +65,8 @@ void Director::State::changeScene() {
     next->onEnterTransitionDidFinish();
 }
 
-// Returns the calls queued by other threads. Do not hold the lock while you run or delete them, because
-// either can queue new calls.
+// Returns the calls queued by other threads. Run and delete them without holding the lock, because both can
+// queue new calls.
 std::vector<std::function<void()>> Director::State::takeCalls() {
     const std::lock_guard lock(mutex);
     return std::exchange(calls, {});
@@ -79,8 +79,8 @@ void Director::State::runCalls() {
     }
 }
 
-// A call may add others, which also have to run before the frame is drawn. If they never stop adding calls,
-// the frame is drawn anyway.
+// Runs the calls, including those that they add in the meantime. The number of rounds is limited, in case
+// they never stop adding more.
 void Director::State::runCallsBeforeDrawing() {
     constexpr int maxRounds = 4;
     for (int round = 0; round < maxRounds && !callsBeforeDrawing.empty(); ++round) {
@@ -102,7 +102,7 @@ void Director::step(float seconds) {
     state->mainThread = std::this_thread::get_id();
     if (state->isStopped) return;
     if (state->hasJustResumed) {
-        seconds = 0;  // otherwise, it would include the time for which the game was stopped
+        seconds = 0;  // ignores the time for which the game was stopped
         state->hasJustResumed = false;
     }
     ++state->frame;
@@ -228,7 +228,7 @@ Renderer* Director::getRenderer() const {
     return state->renderer.get();
 }
 
-// The renderer and the settings stay as they are.
+// Keeps the renderer and the settings.
 void Director::reset() {
     if (state->running) {
         state->running->onExit();
@@ -237,7 +237,7 @@ void Director::reset() {
     state->running = nullptr;
     state->stack.clear();
     Input::reset();
-    state->takeCalls();  // deletes them
+    state->takeCalls();  // drops the pending calls
     state->callsBeforeDrawing.clear();
     AutoreleasePool::drain();
     state->wasTopAddedByReplace = false;

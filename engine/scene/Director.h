@@ -24,13 +24,13 @@ public:
     void step(float seconds);
     long getFrame() const;  // the number of frames since the start
 
-    // Calls the function on the main thread in one of the next frames, in the order in which the functions
-    // were passed. Can be used from any thread.
+    // Calls the function on the main thread in one of the next frames. Functions run in the order in which
+    // they were passed. Can be used from any thread.
     void runOnMainThread(std::function<void()> call);
     // Calls the function right before the next frame is drawn. Use it to finish changes that players must not
     // see half done.
     void runBeforeDrawing(std::function<void()> call);
-    bool isMainThread() const;  // the main thread is the one that calls `step`; false before the first call
+    bool isMainThread() const;  // whether this thread calls `step`; false before the first frame
 
     // The scenes form a stack, and only the top one runs. `runScene` adds a scene on top, `replaceScene`
     // replaces the top one. Both take effect at the start of the next frame.

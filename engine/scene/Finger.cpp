@@ -56,7 +56,7 @@ void Finger::begin(const RecentTaps& recentTaps) {
 
 void Finger::offer(const AttachedTouchListener& attached) {
     if (!acceptsTouches(attached)) return;
-    // Read before the call, because the handler may change both
+    // Read before the call, because the handler may change the listener
     const bool swallows = attached.listener->isSwallowTouches();
     const auto handler = attached.listener->onTouchBegan;
     const bool isClaimed = handler(touch, attached.createEvent());
@@ -122,7 +122,7 @@ void Finger::ignoreUntilDragged(const TouchListeners& all) {
     isIgnored = true;
     for (const auto& attached : all) {
         const bool isScrollView = attached.listener->comesBeforeChildren();  // only scroll views use this
-        if (isScrollView) scrollViews.push_back(attached);  // it refuses touches outside its area
+        if (isScrollView) scrollViews.push_back(attached);  // scroll views ignore touches outside their area
         const bool coversOthers = covers(attached, touch->getStartLocation());
         if (coversOthers) return;
     }

@@ -24,8 +24,8 @@ public:
     void cancel();
     void cancelForAllExcept(Node* owner);
 
-    // Marks the touch as cancelled, perhaps while one of its handlers is running. The claimers receive
-    // "cancelled" soon afterwards, and no other event.
+    // Marks the touch as cancelled, even while one of its handlers is running. The claimers receive
+    // "cancelled" soon afterwards, but no other event of this touch.
     void markCancelled() { markedCancelled = true; }
     bool isMarkedCancelled() const { return markedCancelled; }
 

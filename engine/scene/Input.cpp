@@ -103,7 +103,7 @@ std::shared_ptr<Finger> deliverTouch(const TouchEvent& event) {
     if (event.phase == TouchPhase::Moved) {
         finger->move(event.position);
     } else {
-        // If a handler cancels all touches, this one must not end a second time.
+        // Removed first, so that the touch does not end twice if a handler cancels all touches.
         std::erase(input().fingers, finger);
         finger->getTouch()->moveTo(event.position);
         finger->end(event.phase, input().recentTaps);
@@ -132,7 +132,8 @@ void deliverGroup(const std::vector<TouchEvent>& group) {
         if (const auto finger = deliverTouch(event)) changed.push_back(finger);
         endMarkedTouches();
     }
-    // Their listeners have already received "cancelled", which must be the last event of a touch.
+    // Skips cancelled touches: their listeners have already received "cancelled", which must be the last
+    // event.
     std::erase_if(changed, [](const auto& finger) { return finger->isMarkedCancelled(); });
     callAllTouchesListeners(changed, group.front().phase);
 }
@@ -150,9 +151,8 @@ bool canScroll(const AttachedTouchListener& attached, Vec2 position) {
     return scroll(attached, {.position = position, .points = 0});
 }
 
-// The wheel must not scroll a view that a finger could not reach, because something covers it. Only the
-// listeners above the view know whether they would swallow a touch at this position, so a temporary touch is
-// offered to them and cancelled afterwards. A cancelled touch never clicks anything.
+// Scrolls a view only if a finger could reach it. To find out whether a listener above the view would swallow
+// a touch, a temporary touch is offered to the listeners and then cancelled, so that it clicks nothing.
 void deliverWheel(const WheelEvent& wheel) {
     const auto listeners = ListenerSearch<TouchListener>::run();
     if (std::ranges::none_of(listeners, [&](const auto& view) { return canScroll(view, wheel.position); }))

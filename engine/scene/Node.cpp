@@ -30,7 +30,7 @@ Affine transformOf(Vec2 position, Vec2 scale, Vec2 degrees) {
     if (!isTurned) return {scale.x, 0, 0, scale.y, position.x, position.y};
     constexpr float degree = std::numbers::pi_v<float> / 180;
     const float sineY = std::sin(degrees.y * degree), cosineY = std::cos(degrees.y * degree);
-    const bool isSkewed = degrees.x != degrees.y;  // most nodes are not skewed, which saves time
+    const bool isSkewed = degrees.x != degrees.y;  // if not, one sine and one cosine are enough
     const float sineX = isSkewed ? std::sin(degrees.x * degree) : sineY;
     const float cosineX = isSkewed ? std::cos(degrees.x * degree) : cosineY;
     return {cosineY * scale.x, -sineY * scale.x, sineX * scale.y, cosineX * scale.y, position.x, position.y};
@@ -87,8 +87,9 @@ void Node::addChild(Node* child, int order, int childTag) {
     if (transitionFinished && child->parent == this) child->onEnterTransitionDidFinish();
 }
 
-// Sends the child its exit event and ends its actions if `cleanup` is true. Both can run code of the game. If
-// that code adds the child to a node again, returns false. Otherwise, the caller removes it from the list.
+// Sends the child its exit event and, if `cleanup` is true, ends its actions. Returns true if the caller must
+// remove the child from its list, or false if the game has added the child to a node again during these
+// calls.
 bool Node::detachChild(Node* child, bool cleanup) {
     const auto hasOtherParent = [&] { return child->parent && child->parent != this; };
     if (child->running) child->onExit();
@@ -112,7 +113,7 @@ void Node::removeAllChildren(bool cleanup) {
     for (Node* child : removed) {
         if (child->parent != this) continue;
         const bool isDetached = detachChild(child, cleanup);
-        if (isDetached) children.eraseObject(child);  // in case an event has added it again
+        if (isDetached) children.eraseObject(child);  // an event may have added it again
     }
 }
 
@@ -196,8 +197,8 @@ const Affine& Node::toParent() const {
     const Vec2 anchorPoint(anchor.x * contentSize.width, anchor.y * contentSize.height);
     transform.tx -= transform.a * anchorPoint.x + transform.c * anchorPoint.y;
     transform.ty -= transform.b * anchorPoint.x + transform.d * anchorPoint.y;
-    // An ignored anchor is still the centre of scaling and rotation. But if the node is neither scaled nor
-    // rotated, its lower left corner is at `position`.
+    // An ignored anchor is still the centre of scaling and rotation. A node that is neither scaled nor
+    // rotated has its lower left corner at `position`.
     if (anchorIgnored) {
         transform.tx += anchorPoint.x;
         transform.ty += anchorPoint.y;

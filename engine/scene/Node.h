@@ -93,7 +93,7 @@ public:
     // to make the node look as if it turned about its vertical axis.
     void setWidthFactor(float factor);
 
-    virtual Rect getBoundingBox() const;  // in the parent's coordinates, scaled and rotated
+    virtual Rect getBoundingBox() const;  // in the parent's coordinates, including scale and rotation
     Vec2 convertToNodeSpace(Vec2 screenPoint) const;
     Vec2 convertToWorldSpace(Vec2 ownPoint) const;
     const Affine& toParent() const;
@@ -143,8 +143,8 @@ public:
 
     // --- Actions (see Actions.h)
 
-    // Starts the action, or a clone if the action is in use already, and returns the one that runs. Its first
-    // step follows in the next frame, never inside this call.
+    // Starts the action, or a clone if it is already in use, and returns the started action. The first step
+    // never takes place inside this call.
     Action* runAction(Action* action);
     // Calls the function after a delay, unless the node's actions have been stopped by then.
     void callAfter(float seconds, std::function<void()> function);
@@ -170,8 +170,8 @@ public:
     virtual void draw(Renderer&, const DrawState&) {}
 
 protected:
-    // Nodes that move by themselves call `setAnimated(true)`. Then `animate` is called in every frame, after
-    // the actions. The first call comes in the next frame, even if the node was animated before.
+    // Called in every frame, after the actions, while the node is animated. After `setAnimated(true)`, the
+    // first call follows in the next frame, even if the node was already animated.
     virtual void animate(float /*seconds*/) {}
     void setAnimated(bool on);
     bool isAnimated() const { return animatedIndex >= 0; }

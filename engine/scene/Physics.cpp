@@ -1,5 +1,5 @@
-// Connects the bodies of a physics library with nodes. In each step, bodies are moved to their nodes if the
-// game has moved these, then the world is simulated, and finally the nodes are moved to their bodies.
+// Connects the bodies of a physics library with nodes. Each step first moves the bodies of all nodes that the
+// game has moved, then simulates the world, and finally moves the nodes to their bodies.
 #include "engine/scene/Physics.h"
 
 #include <chipmunk/chipmunk.h>

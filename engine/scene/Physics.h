@@ -26,7 +26,8 @@ class PhysicsBody : public Ref {
 public:
     static PhysicsBody* createCircle(float radius, PhysicsMaterial = {});
     static PhysicsBody* createBox(Size size, PhysicsMaterial = {}, Vec2 offset = {});
-    // Creates a hollow static box. Other bodies can be inside it. The walls extend by `border` to both sides.
+    // Creates a hollow static box that can contain other bodies. Its walls extend by `border` to both sides
+    // of the edges.
     static PhysicsBody* createEdgeBox(Size size, PhysicsMaterial = {}, float border = 1);
     ~PhysicsBody() override;
 

@@ -18,7 +18,7 @@ constexpr float secondTapDistance = 80;  // points
 
 ListenersAtTouch::ListenersAtTouch(Vec2 position, const TouchListeners& all) : position(position) {
     for (const auto& attached : all) {
-        // Temporary messages disappear by themselves. A player who taps on one means the button below it, so
+        // Temporary messages do not count as covers: a player who taps on one means the button below it, so
         // the second tap may reach that button.
         const bool isCover = covers(attached, position) && !attached.listener->isTemporary();
         entries.push_back({.listener = attached.listener.get(), .isCover = isCover});
@@ -36,7 +36,7 @@ bool ListenersAtTouch::hasBecomeReachable(const TouchListener* listener,
     const auto index = static_cast<size_t>(entry - entries.begin());
     const bool wasReachable = index < reachedCount;
     if (wasReachable) return false;
-    // The listener was covered. Has anything that covered it disappeared?
+    // The listener was covered. It is reachable now if a cover has disappeared.
     return std::any_of(entries.begin(), entry,
                        [&](const Entry& above) { return above.isCover && !stillCovers(above, current); });
 }
@@ -64,8 +64,8 @@ bool RecentTaps::isAccidental(const AttachedTouchListener& touched, Vec2 positio
 }
 
 void RecentTaps::add(const ListenersAtTouch& listeners, double beganAt, TouchPhase end) {
-    // A cancelled tap replaces no other tap: a box that opens cancels the touches of all fingers, but the tap
-    // that has opened it must still be remembered.
+    // A cancelled tap replaces no other tap. When a box opens, it cancels all touches, but the tap that has
+    // opened the box must still be remembered.
     const bool replacesOthers = end == TouchPhase::Ended;
     const auto isOlder = [&](const Tap& tap) { return tap.endedAt < beganAt; };  // false if the taps overlap
     if (replacesOthers) std::erase_if(taps, isOlder);

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-// The listeners that existed when a touch began, and how far down the touch has got. Later, this tells which
-// listeners have become reachable since then.
+// The listeners that existed when a touch began, and how many of them the touch has reached. This shows later
+// which listeners have become reachable since then.
 class ListenersAtTouch {
 public:
     ListenersAtTouch() = default;
@@ -25,7 +25,7 @@ public:
 private:
     struct Entry {
         WeakPtr<TouchListener> listener;
-        bool isCover;  // prevented the touch from reaching anything below this listener
+        bool isCover;  // the listener blocks touches to all listeners below it
     };
     bool stillCovers(const Entry& cover, const TouchListeners& current) const;
 

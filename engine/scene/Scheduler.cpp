@@ -52,7 +52,7 @@ void Scheduler::step(float seconds) {
 }
 
 // Returns the length of the next step of an action, animation or timer, or nothing if it has to wait for the
-// next frame. `phase` is the second phase of the frame, because the scene change is over.
+// next frame. Called after the scene change, so `phase` is the second phase of the frame.
 std::optional<float> Scheduler::secondsToStep(const Node& node, uint32_t startPhase,
                                               float frameSeconds) const {
     if (!node.running || node.paused) return std::nullopt;
@@ -103,8 +103,8 @@ void Scheduler::stopActions(Node& node) {
     while (node.runningActions() > 0) stop(node.tasks->actions.front());
 }
 
-// There may be thousands of actions, scattered all over memory. This asks the processor to load the next ones
-// while the current one is running. First it needs the action, and a few steps later the action's node.
+// Prefetches the next actions while the current one is running, because there may be thousands of them,
+// scattered all over memory. The action itself is loaded first, and its node a few steps later.
 void Scheduler::prefetchActions(size_t current) const {
     constexpr size_t stepsToAction = 8, stepsToNode = 4;
     if (current + stepsToAction >= actions.size()) return;
@@ -131,8 +131,8 @@ void Scheduler::stepAnimations(float seconds) {
 }
 
 void Scheduler::setAnimated(Node& node, bool on) {
-    // Even if the node is animated already, because the first frame of its next animation must be shown
-    // before a step.
+    // Also updated if the node is already animated, because the first frame of the next animation must be
+    // drawn before its first step.
     node.animationPhase = phase;
     if (on == node.isAnimated()) return;
     if (on) {
@@ -179,8 +179,8 @@ void Scheduler::unscheduleAll(Node& node) {
 
 void Scheduler::stepTimersOfEveryFrame(float seconds) {
     stepEach(everyFrame, seconds, [this](NodeTimer& timer, float passed) {
-        // The callback may give this timer an interval. `stepTimersWithInterval`, which runs next, must not
-        // count the current frame for it.
+        // If the callback gives this timer an interval, `stepTimersWithInterval`, which runs next, must not
+        // count the current frame.
         timer.startPhase = phase;
         const auto function = timer.function;  // a copy, because the callback may delete the timer
         callTimer(*timer.node, function, passed);

@@ -18,7 +18,7 @@ struct NodeTimer {
     uint32_t startPhase;
     int index = -1;               // in the scheduler's list
     double secondsSinceDue = 0;   // since the last call was due
-    double secondsSinceCall = 0;  // since the last call, which can be later than it was due
+    double secondsSinceCall = 0;  // since the last call, which may have been late
 };
 
 // The actions and timers of a node.

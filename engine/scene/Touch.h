@@ -63,8 +63,8 @@ public:
     // Whether a tap at this position would do something. If this is not set, every tap does. `Input` uses
     // this to recognise accidental taps.
     std::function<bool(Vec2)> isTappedAt;
-    // The mouse wheel was turned, up if `points` is above 0. Returns false if there is nothing to scroll at
-    // this position. Also called with 0 points, to find that out without scrolling.
+    // Called when the mouse wheel is turned; `points` is above 0 if it is turned up. Returns false if there
+    // is nothing to scroll at this position. A call with 0 points only checks this.
     std::function<bool(Vec2 position, float points)> onWheel;
 
     bool isSwallowTouches() const { return swallows; }
@@ -76,8 +76,8 @@ public:
     // If true, `Node::cleanup` does not remove this listener. Widgets use this to keep their click handlers.
     bool survivesCleanup() const { return surviving; }
     void setSurvivesCleanup(bool on) { surviving = on; }
-    // For messages that cover the screen briefly and disappear by themselves. Players who tap at that moment
-    // mean the button below, so their second tap may reach it (see `Input`).
+    // True for messages that disappear by themselves. Players who tap on such a message mean the button below
+    // it, so their second tap may reach that button (see `Input`).
     bool isTemporary() const { return temporary; }
     void setTemporary(bool on) { temporary = on; }
     TouchListener* clone() const;  // copies the handlers and flags; the clone belongs to no node yet

@@ -1,6 +1,6 @@
 // Describes the window that the host opens: its title, its size and the position of the picture in it. The
-// game's design has a fixed size in points. It is scaled to the size of the window in pixels, with bars at
-// the sides if the shapes differ.
+// game's design has a fixed size in points. It is scaled to fit into the window, with bars at the sides if
+// the aspect ratios differ.
 #include "engine/scene/View.h"
 
 #include <algorithm>

@@ -16,7 +16,7 @@
 namespace engine {
 namespace {
 
-constexpr int none = -1;  // an index of a part or track that does not exist
+constexpr int none = -1;  // the index if there is no such part or track
 
 class SkeletonReader {
 public:
@@ -30,7 +30,7 @@ public:
             if (!readPart(part)) isComplete = false;  // continue, so that all errors are reported
         }
         if (!isComplete) {
-            top.ignoreRest();  // otherwise, its other members would be reported as unknown
+            top.ignoreRest();  // otherwise, all unread members would be reported as unknown
             return false;
         }
         JsonPart animations = top.part("animations");
@@ -92,8 +92,7 @@ private:
         return animation;
     }
 
-    // A part can only be attached to one that comes before it in the file, because they are drawn in this
-    // order.
+    // The parent must come before the part in the file, because parts are drawn in the order of the file.
     int findParent(JsonPart& source) const {
         const std::string name = source.text("in");
         if (name.empty()) return none;

@@ -13,8 +13,8 @@ namespace engine {
 // The content of a skeletal animation file: the parts of the skeleton in their resting positions, and the
 // animations that move them.
 struct Skeleton {
-    // A part is attached to its parent and moves with it. Its `position` is relative to that of its parent.
-    // The anchor tells which point of the picture is at this position.
+    // A part moves with its parent, and its `position` is relative to the parent's position. The anchor is
+    // the point of the picture that is placed at `position`.
     struct Part {
         int parent = -1;  // the index of an earlier part; -1: attached to the skeleton itself
         RefPtr<SpriteFrame> picture;

@@ -1,6 +1,6 @@
 // Plays skeletal animations. A skeleton consists of parts, for example the body and the arms of a figure. In
-// each frame, the current state of every part is calculated from the animation, and its picture is drawn
-// there.
+// each frame, the state of every part is calculated from the animation, and the part's picture is drawn
+// accordingly.
 #include "engine/skeleton/Spine.h"
 
 #include <algorithm>
@@ -86,7 +86,7 @@ private:
 
     Renderer& renderer;
     Material material;
-    // Static, so that it does not have to allocate memory in every frame. Only one batch exists at a time.
+    // Static, to avoid an allocation in every frame. This is safe, because only one batch exists at a time.
     static inline std::vector<Vertex> corners;
 };
 
@@ -138,7 +138,7 @@ void Spine::animate(float seconds) {
     }
     const float lastFrame = animation->lastFrame;
     frame += seconds * timeScale * framesPerSecond;
-    // Sums of frame times are slightly inexact, which must not add a frame to the animation.
+    // Without the tolerance, inexact sums of frame times could add a frame to the animation.
     const bool isRoundOver = frame >= lastFrame - frameTolerance;
     if (!isRoundOver) return;
     if (!isLoop) {
@@ -156,13 +156,14 @@ void Spine::animate(float seconds) {
     if (listener) listener(trackOfAnimation);
 }
 
-// The listeners may start another animation or remove this node, so everything they need is copied first.
+// Members are copied before the listeners are called, because these may start another animation or remove
+// this node.
 void Spine::finish() {
     setAnimated(false);
     const RefPtr<Spine> alive(this);
     const Listener completeListener = onComplete, endListener = onEnd;
     const int number = trackOfAnimation;
-    if (completeListener) completeListener(number);  // without a loop, the animation has a single round
+    if (completeListener) completeListener(number);  // an animation that is not a loop completes once
     const bool wasRemoved = !isRunning();
     // Also called if the first listener has already started the next animation
     if (endListener && !wasRemoved) endListener(number);

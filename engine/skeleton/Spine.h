@@ -57,7 +57,7 @@ private:
     const Skeleton::Animation* animation = nullptr;
     float skeletonScale = 1, timeScale = 1;
     float frame = 0;           // of the animation
-    int trackOfAnimation = 0;  // the listeners receive it
+    int trackOfAnimation = 0;  // passed to the listeners
     bool isLoop = false;
     bool isMissing = false;  // there is no animation with the requested name
     BlendFunc blend;

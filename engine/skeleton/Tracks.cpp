@@ -36,7 +36,7 @@ Color4B interpolate(Color4B a, Color4B b, float progress) {
     };
     return {mix(a.r, b.r), mix(a.g, b.g), mix(a.b, b.b), mix(a.a, b.a)};
 }
-// Flags and names change only when the keyframe is reached.
+// Flags and names change only when the next keyframe is reached.
 bool interpolate(bool a, bool, float) {
     return a;
 }
@@ -76,8 +76,8 @@ std::optional<Ease> asEase(const JsonValue& value) {
 }
 
 // Reads the keyframes of a property. Each is a list: the frame, the value, and optionally the easing on
-// the way to this keyframe. Missing elements are read as empty values. Invalid keyframes, and those
-// that are earlier than the one before, are reported and skipped.
+// the way to this keyframe. Missing elements are read as empty values. Invalid keyframes and keyframes that
+// are out of order are reported and skipped.
 template <class Value>
 void readTrack(JsonPart& part, const char* property, Track<Value>& track,
                std::optional<Value> (*read)(const JsonValue&)) {
@@ -105,7 +105,7 @@ template <class Value>
 Value Track<Value>::at(float frame) const {
     auto next = std::upper_bound(keys.begin(), keys.end(), frame,
                                  [](float wanted, const Key& key) { return wanted < key.frame; });
-    if (keys.empty()) return {};  // callers check `empty` first, because this is not a useful value
+    if (keys.empty()) return {};  // not a useful value, so callers check `empty` first
     if (next == keys.begin()) return keys.front().value;
     const Key& before = *(next - 1);
     if (next == keys.end()) return before.value;
@@ -136,7 +136,6 @@ float Tracks::lastFrame() const {
                      color.lastFrame(), visible.lastFrame(), picture.lastFrame()});
 }
 
-// Reads the scale of a node or part without an animation.
 Vec2 readScale(JsonPart& part) {
     JsonValue value = part.value("scale");
     if (!value) return {1, 1};

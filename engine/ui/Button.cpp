@@ -38,7 +38,6 @@ void Button::setMargins(std::optional<Margins> value) {
     }
 }
 
-// The title is created when it is first needed.
 Label* Button::getTitle() {
     if (!title) {
         constexpr float fontSize = 24;
@@ -65,7 +64,7 @@ void Button::visit(Renderer& renderer, const DrawState& parentState) {
     if (title) title->setPosition(centre);
     DrawState state = parentState;
     if (isPressed && growsWhenPressed) {
-        const Vec2 fixedPoint = toParent() * centre;  // wherever the anchor is
+        const Vec2 fixedPoint = toParent() * centre;  // the button grows from its centre, not from its anchor
         const Vec2 shift = fixedPoint * (1 - pressedScale);
         state.transform = parentState.transform * Affine{pressedScale, 0, 0, pressedScale, shift.x, shift.y};
     }

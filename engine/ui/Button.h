@@ -25,7 +25,7 @@ public:
     void setTitleText(const std::string& text);
     std::string getTitleText() const;
     void setTitleColor(Color3B color);
-    Label* getTitle();  // creates the label if there is none; its position is always the centre
+    Label* getTitle();  // creates the label if there is none; it is always centred
 
     void setPressedActionEnabled(bool on) { growsWhenPressed = on; }
 

@@ -22,7 +22,7 @@ public:
 
 private:
     T* object = nullptr;
-    WeakPtr<Ref> ref;  // the same object
+    WeakPtr<Ref> ref;  // `object` as a `Ref`; null if it is not one or has been destroyed
     bool isRef = false;
 };
 

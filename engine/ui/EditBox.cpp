@@ -91,7 +91,7 @@ void EditBox::finishOnTapOutside() {
         if (box && !box->hit(touch->getLocation())) box->finishTyping();
         return false;
     };
-    taps->isTappedAt = [](Vec2) { return false; };  // for `Input`, this node does not cover anything
+    taps->isTappedAt = [](Vec2) { return false; };  // so that `Input` does not treat this node as a cover
     tapWatcher->addListener(taps);
     scene->addChild(tapWatcher, INT_MAX);
 }
@@ -146,7 +146,8 @@ void EditBox::draw(Renderer& renderer, const DrawState& own) {
     drawFace(ground, renderer, own);
     Label* shown = typed.get().empty() && !isKeyboardOpen ? hint : line;
     const Size box = getContentSize(), text = shown->getContentSize();
-    // If the text is too long for the box, show its end while the player types, otherwise its beginning.
+    // If the text is too long for the box, shows its end while the keyboard is open, and its beginning
+    // afterwards.
     const float xAtRightMargin = box.width - rightMargin - text.width;
     const float x = isKeyboardOpen ? std::min(leftMargin, xAtRightMargin) : leftMargin;
     DrawState state = own;

@@ -35,7 +35,7 @@ public:
     void setPlaceHolder(const std::string& hint);
     void setPlaceholderFont(const std::string& font, float points);
     void setPlaceholderFontColor(Color4B color);
-    // The largest number of visible characters, and that of code points; 0 means any number. One visible
+    // Limits the number of visible characters and the number of code points; 0 means no limit. One visible
     // character, such as a flag, can consist of several code points, and servers may count those.
     void setMaxLength(int characters, int codePoints = 0) { typed.setMaxLength(characters, codePoints); }
     void setNumeric(bool on) { typed.setNumeric(on); }

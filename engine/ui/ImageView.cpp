@@ -11,10 +11,9 @@ ImageView* ImageView::create(const std::string& picture) {
 }
 
 ImageView::ImageView() : face(NineSlice::create()) {
-    setMargins(std::nullopt);  // the default of `NineSlice` would be a third of the picture on each side
+    setMargins(std::nullopt);  // by default, `NineSlice` has margins of a third of the picture
 }
 
-// If there is no such picture, the old one stays.
 bool ImageView::setPicture(const std::string& name) {
     if (name.empty() || !face->setPicture(name)) return false;
     picture = name;

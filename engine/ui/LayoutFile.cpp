@@ -1,5 +1,5 @@
 // Reads layout files. A layout is a tree of nodes. This file reads the members that all nodes have, such as
-// their position. LayoutTypes.cpp reads those of buttons, texts and other types.
+// their position. LayoutTypes.cpp reads the members of single types, such as the title of a button.
 //
 // If a nested layout does not name its file, the whole layout is rejected. All other errors are only
 // reported.

@@ -28,7 +28,7 @@ struct LayoutNode {
     float degrees = 0;
     int tag = -1, z = 0, opacity = 255;
     Color3B color;
-    std::optional<bool> isTouchEnabled;  // by default, as usual for its type
+    std::optional<bool> isTouchEnabled;  // the default depends on the type
     bool swallowsTouches = true, isVisible = true, isFlipped = false;
     std::vector<LayoutNode> children;
 };
@@ -39,14 +39,14 @@ struct LayoutFile {
     Size size;
     std::vector<LayoutNode> nodes;
     float lastFrame = 0;                                              // of its timeline
-    std::unordered_map<std::string, std::pair<float, float>> ranges;  // first and last frame of named parts
+    std::unordered_map<std::string, std::pair<float, float>> ranges;  // first and last frame, by name
     std::unordered_map<std::string, Tracks> tracks;  // by the names of the nodes that they move
 
     static std::shared_ptr<const LayoutFile> read(const std::string& name);  // null if missing or corrupt
 };
 
-// The root of the nodes that are created from a layout file. Timelines of other files do not affect the nodes
-// below it, even if these have the same names.
+// The root of the nodes that are created from a layout file. Timelines of outer layouts do not affect the
+// nodes below this root, even if their names match.
 class LayoutRoot : public Node {
 public:
     explicit LayoutRoot(std::shared_ptr<const LayoutFile> file);

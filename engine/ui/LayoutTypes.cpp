@@ -149,7 +149,7 @@ NodeFactory readButton(JsonPart& part) {
         Button* button = Button::create(picture, pressed, disabled);
         button->setMargins(margins);
         button->setPressedActionEnabled(zoom);
-        Label* title = button->getTitle();  // the game may set its text later
+        Label* title = button->getTitle();  // created even without a text, because the game may set one later
         title->setFontName(letters.font);
         title->setFontSize(letters.fontSize);
         letters.addOutlineTo(title);

@@ -83,7 +83,7 @@ private:
         // A nested layout has the size that its file gives, a sprite the size of its picture.
         const bool hasOwnSize = plan.isNestedLayout() || dynamic_cast<Sprite*>(node);
         if (plan.size && !hasOwnSize) node->setContentSize(*plan.size);
-        // Nodes that can flip their picture have already done so. All others are mirrored.
+        // Nodes that can flip their picture have already done so. All others get a negative scale.
         const bool isMirrored = plan.isFlipped && !canFlipPicture(node);
         node->setScale(isMirrored ? -plan.scale.x : plan.scale.x, plan.scale.y);
         node->setRotation(plan.degrees);

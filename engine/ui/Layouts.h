@@ -12,7 +12,7 @@ public:
     // Creates the widgets of a layout. If the file is missing or corrupt, this is reported, and the result is
     // an empty node.
     static Node* load(const std::string& name);
-    // Creates the timeline of a layout. Never null. Every node that runs it needs its own.
+    // Creates a timeline for a layout. Never returns null. Each node needs a timeline of its own.
     static Timeline* timeline(const std::string& name);
     static void forget();  // frees the parsed files
 };

@@ -13,7 +13,7 @@ MenuItem::MenuItem() {
 // Adds a text or a picture in the lower left corner of the item.
 void MenuItem::addLook(Node* look) {
     const Size size = look->getContentSize();
-    look->setPosition({size.width / 2, size.height / 2});  // of its middle, because that is its anchor
+    look->setPosition({size.width / 2, size.height / 2});  // the anchor is in the middle
     addChild(look);
 }
 

@@ -20,7 +20,7 @@ std::string_view withoutTrailingSpaces(std::string_view text) {
 
 }  // namespace
 
-// The lines that have been laid out so far. New pieces are added to the last one.
+// The lines that have been laid out so far. New pieces are added to the last line.
 struct RichText::Lines {
     float maxWidth;  // 0: lines are never wrapped
     std::vector<Piece> pieces = {};
@@ -39,7 +39,7 @@ struct RichText::Lines {
     }
     void startNewLine(float fontSize) {
         const bool hasNoHeight = heights.back() == 0;
-        if (hasNoHeight) heights.back() = fontSize * 1.2f;  // an empty line is about as tall as others
+        if (hasNoHeight) heights.back() = fontSize * 1.2f;  // about as tall as a line of text
         heights.push_back(0);
         x = 0;
     }
@@ -117,7 +117,7 @@ void RichText::layOutPicture(Lines& lines, const Element& element) {
     picture->setOpacity(element.opacity);
     picture->setTag(element.tag);
     const bool fits = lines.hasRoomFor(picture->getContentSize().width);
-    if (!fits && !lines.isLastLineEmpty()) lines.startNewLine(0);  // the last line already has a height
+    if (!fits && !lines.isLastLineEmpty()) lines.startNewLine(0);  // only empty lines need a font size
     lines.add(picture);
 }
 

@@ -21,7 +21,7 @@ public:
                  float points, int style = 0);
     void addPicture(int tag, Color3B color, int opacity, const std::string& file);
     void clear();
-    Size getTextSize();  // the size of the content
+    Size getTextSize();  // the size of the laid-out texts and pictures
 
     void setContentSize(Size size) override;
     void onEnter() override;

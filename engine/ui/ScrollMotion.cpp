@@ -23,7 +23,7 @@ std::optional<Vec2> ScrollMotion::advance(Vec2 offset, float seconds) {
         movement.reset();
         return end;
     }
-    const float eased = 1 - (1 - progress) * (1 - progress);  // fast at first
+    const float eased = 1 - (1 - progress) * (1 - progress);  // ease out
     return start + (end - start) * eased;
 }
 

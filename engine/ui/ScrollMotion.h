@@ -13,8 +13,8 @@ class ScrollMotion {
 public:
     void stop();
     bool isMoving() const { return movement || isGliding(); }
-    // Must be called in every frame without a finger. Returns the new offset, or nothing if the content does
-    // not move by itself.
+    // Must be called in every frame while no finger is on the view. Returns the new offset, or nothing if the
+    // content does not move by itself.
     std::optional<Vec2> advance(Vec2 offset, float seconds);
 
     // --- Gliding. The content starts with the speed at which the finger dragged it.

@@ -13,7 +13,7 @@ constexpr float dragStart = 10;  // points that a finger has to move before it s
 // direction.
 constexpr float maxTapMovement = 40;  // points
 
-// Scales and turns a distance. In contrast to a position, a distance is not moved.
+// Scales and rotates a distance, but does not translate it.
 Vec2 transformDistance(const Affine& transform, Vec2 distance) {
     return transform * distance - transform * Vec2();
 }
@@ -68,8 +68,8 @@ void ScrollView::setContainer(Node* node) {
     keepInside();
 }
 
-// The next two functions change the size of the view or of the content. In a vertical view, whatever is
-// visible at the top edge stays there.
+// The next two functions change the size of the view or of the content. In a vertical view, the content at
+// the top edge stays in place.
 
 void ScrollView::setContentSize(Size size) {
     Vec2 offset = getContentOffset();
@@ -139,7 +139,7 @@ void ScrollView::keepInside() {
     moveTo(getContentOffset());
 }
 
-// Like `moveTo`, but a movement that the game has started continues. Its end is shifted by the same distance.
+// Like `moveTo`, but also shifts the end of a movement that the game has started, so that it continues.
 void ScrollView::shiftTo(Vec2 offset) {
     const Vec2 distance = offset - getContentOffset();
     if (const auto end = motion.getEnd()) motion.shift(distance, clampToContent(*end + distance));
@@ -233,7 +233,7 @@ bool ScrollView::turnWheel(Vec2 position, float points) {
     const bool isVertical = canScrollVertically();
     if (!isVertical && !canScrollHorizontally()) return false;
     if (points == 0) return true;  // the caller only asks whether the view could scroll
-    // If the last turn of the wheel is still scrolling, this one is added to it.
+    // Adds this turn of the wheel to the last one if the view is still scrolling.
     const Vec2 start = motion.getEnd().value_or(getContentOffset());
     const Vec2 upOrLeft = isVertical ? Vec2(0, -points) : Vec2(points, 0);
     setContentOffset(start + upOrLeft, /*animated*/ true);
@@ -245,7 +245,7 @@ void ScrollView::onExit() {
     finger = nullptr;
     waitingFingers.clear();
     isDragging = false;
-    motion.stopGliding();  // if the game was scrolling the view, that continues when the view is shown again
+    motion.stopGliding();  // a movement started by the game continues when the view is shown again
 }
 
 // Called only for touches that no widget in the content has swallowed.

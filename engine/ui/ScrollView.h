@@ -60,8 +60,8 @@ public:
 protected:
     bool clipsTouches() const override { return true; }
     virtual void offsetChanged();
-    // Changes the offset because the content has changed its size. Unlike with `setContentOffset`, a movement
-    // continues from the new offset.
+    // Adapts the offset after the content has changed its size. Unlike `setContentOffset`, this does not end
+    // a movement: it continues from the new offset.
     void shiftTo(Vec2 offset);
     virtual void tapped(Touch*) {}  // called after a touch that has not scrolled
     void clicked(Touch*) override;
@@ -94,7 +94,7 @@ private:
     bool isDragging = false;          // the finger has moved far enough to scroll
     bool mayBeTap = true;  // false if the touch has scrolled the view, or has stopped it while it was moving
 
-    ScrollMotion motion;  // without a finger
+    ScrollMotion motion;  // moves the content while no finger drags it
 };
 
 }  // namespace engine

@@ -1,9 +1,9 @@
 // A list that only creates the cells that are visible.
 //
 // `reloadData` measures all cells and then calls `showVisibleCells`, which also runs whenever the list is
-// scrolled. It puts cells aside that have left the view, and asks the data source for the new ones. The data
-// source can use the cells that were put aside. If the source has another number of cells than before,
-// `showVisibleCells` calls `reloadData` to measure them again.
+// scrolled. It puts aside the cells that have left the view, and asks the data source for the new ones. The
+// data source can reuse the cells that were put aside. If the number of cells has changed, `showVisibleCells`
+// calls `reloadData` to measure all cells again.
 //
 // While `needsReload` is true, the cells do not match the data, so nothing may use them. While `isUpdating`
 // is true, the data source is being asked for cells. It may call functions of the table in the meantime,
@@ -164,7 +164,7 @@ void TableView::reloadIfNeeded() {
     if (needsReload) reloadData();
 }
 
-// Asks the data source, which may change its data in this call.
+// Asks for the number of cells. The data source may change its data in this call.
 bool TableView::hasOtherNumberOfCells() {
     const int count = source ? source->numberOfCellsInTableView(this) : 0;
     return count != static_cast<int>(cellEnds.size());
@@ -172,7 +172,7 @@ bool TableView::hasOtherNumberOfCells() {
 
 void TableView::showVisibleCells() {
     if (isUpdating || needsReload) return;
-    if (hasOtherNumberOfCells()) return reloadData();  // then calls this function again
+    if (hasOtherNumberOfCells()) return reloadData();  // `reloadData` calls this function again
     const RefPtr<TableView> alive(this);               // the data source may remove this table
     const TemporaryValue guard(isUpdating, true);
     const float viewStart = getScrollPosition(), viewEnd = viewStart + viewLength();

@@ -38,8 +38,8 @@ public:
 // A scrollable list of cells. Only the cells that are visible exist.
 //
 // The data source creates the cells. When a cell leaves the view, it is kept with all its children, and
-// `dequeueCell` returns it for another row. If the number of cells has changed without a call to
-// `reloadData`, the table notices this before it requests another cell or reports a tap, and reloads itself.
+// `dequeueCell` returns it for another row. If the number of cells changes without a call to `reloadData`,
+// the table reloads itself before it requests another cell or reports a tap.
 //
 // `create` only asks for the number of cells, so you can still set the direction and the order. The cells are
 // created before the table is first drawn, or when `reloadData` is called.
@@ -95,7 +95,8 @@ private:
     std::vector<float> cellEnds;
     RefVector<TableViewCell> shownCells, unusedCells;
     bool isTopDown = false;
-    // The cells do not match the data. They are not used before `reloadData` has created them again.
+    // True if the cells do not match the data. They must not be used until `reloadData` has created them
+    // again.
     bool needsReload = true;
     // The table is creating its cells right now. If the data source calls functions of the table in the
     // meantime, these must not create the cells a second time.

@@ -22,8 +22,8 @@
 namespace engine {
 namespace {
 
-// The timelines that can overrule others, listed by the nodes on which they run. Nodes stop their actions
-// before they are destroyed, and `stop` removes the timeline from this list.
+// The timelines that can overrule others, by the node on which they run. The pointers are always valid,
+// because nodes stop their actions before they are destroyed, and `stop` removes the timeline.
 std::unordered_map<const Node*, std::vector<const Timeline*>>& registeredTimelines() {
     // Never deleted, so that it outlives all static objects
     static auto* all = new std::unordered_map<const Node*, std::vector<const Timeline*>>;
@@ -67,8 +67,8 @@ void Timeline::startWithTarget(Node* target) {
     nodes.clear();
     const auto* root = dynamic_cast<LayoutRoot*>(target);
     const bool isOwnLayout = root && root->getFile() == file.get();
-    // A layout that is nested in the timeline's own layout is animated as a single node. Other layouts can
-    // also be targets, if their nodes have the same names as those of the own layout.
+    // If the target is a layout that is nested in the timeline's own layout, it is animated as a single node.
+    // In any other layout, the timeline animates the nodes whose names match.
     const bool isNestedLayout = root && !isOwnLayout && file->tracks.contains(target->getName());
     const bool isWholeLayout = root && !isNestedLayout;
     if (isWholeLayout) {

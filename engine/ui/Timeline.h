@@ -29,7 +29,7 @@ public:
     void play(const std::string& range, bool loop);
     void stay(float frame);  // shows a single frame
 
-    Action* clone() const override;  // shows nothing before `play` is called
+    Action* clone() const override;  // the clone shows nothing until `play` is called
     void startWithTarget(Node*) override;
     std::optional<float> step(float seconds) override;
     void stop() override;

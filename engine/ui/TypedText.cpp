@@ -41,7 +41,7 @@ void TypedText::dropSuggestion() {
 
 void TypedText::compose(const std::string& letters) {
     composedLetters = letters;
-    // The input method has finished or cancelled the syllable. If it is missing, it may still arrive.
+    // Empty letters mean that the syllable is finished or cancelled. A missing syllable may still arrive.
     if (letters.empty()) return;
     dropSuggestion();
     missingSyllable.clear();

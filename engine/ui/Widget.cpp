@@ -50,7 +50,8 @@ void Widget::setSwallowTouches(bool on) {
     if (listener) listener->setSwallowTouches(on);
 }
 
-// The widget has a listener only while it can be touched. Otherwise touches reach the widgets below it.
+// The widget has a listener only while it can be touched. The rest of the time, touches reach the widgets
+// below it.
 void Widget::updateListener() {
     const bool isWanted = touchEnabled && enabled;
     if (isWanted && !listener) {
@@ -162,8 +163,6 @@ void Widget::updateLook() {
     greyShader = isGrey ? ShaderProgram::create(greySource) : nullptr;
 }
 
-// Returns false if the picture was not loaded: either the name is empty, which removes the face, or the
-// picture is missing, which changes nothing.
 bool Widget::loadFace(RefPtr<NineSlice>& face, const std::string& picture, std::optional<Margins> margins) {
     if (picture.empty()) {
         face = nullptr;

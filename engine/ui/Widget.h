@@ -55,8 +55,8 @@ protected:
     enum class Greying { IfDisabled, Off };
 
     bool looksDisabled() const { return greyShader; }
-    // Changes the picture of a face. An empty name removes the face. If the new picture is missing, returns
-    // false and keeps the old one. Without margins, the whole picture is stretched.
+    // Changes the picture of a face. Returns false if the name is empty, which removes the face, or if the
+    // picture is missing, which keeps the old one. Without margins, the whole picture is stretched.
     static bool loadFace(RefPtr<NineSlice>& face, const std::string& picture, std::optional<Margins> margins);
     void drawFace(NineSlice* face, Renderer&, const DrawState& own, Greying = Greying::IfDisabled) const;
     // Draws the widget and its descendants, but only what is inside the widget's box.
@@ -80,7 +80,7 @@ private:
     TouchHandler touchHandler;
     // The box that the widget had when the touch began
     Size initialSize;
-    Affine toInitialBox;  // from the screen
+    Affine toInitialBox;  // converts from screen coordinates
     bool touchEnabled = false, enabled = true, bright = true, swallows = true, sizeFixed = false;
 };
 

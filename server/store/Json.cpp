@@ -18,7 +18,7 @@ bool Json::flag() const {
 std::int64_t Json::int64() const {
     if (const auto* number = std::get_if<std::int64_t>(&value)) return *number;
     const auto* real = std::get_if<double>(&value);
-    constexpr double limit = 9e18;  // a little less than the maximum, which a double cannot represent
+    constexpr double limit = 9e18;  // just below the int64 maximum, which no double can represent
     return real ? static_cast<std::int64_t>(std::clamp(*real, -limit, limit)) : 0;
 }
 
@@ -82,8 +82,8 @@ Json& Json::set(std::string_view name, Json newValue) {
     return *this;
 }
 
-// Returns a member so that it can be changed. Adds it if it is missing. A value that is not an object becomes
-// one.
+// Returns a member so that it can be changed. Adds it if it is missing. If this value is not an object, it
+// becomes one.
 Json& Json::member(std::string_view name) {
     if (!isObject()) value = Object{};
     auto& all = std::get<Object>(value);
@@ -99,7 +99,7 @@ void Json::erase(std::string_view name) {
     }
 }
 
-// Adds an item to a list. A value that is not a list becomes one.
+// Adds an item to a list. If this value is not a list, it becomes one.
 void Json::add(Json item) {
     if (!isList()) value = List{};
     std::get<List>(value).push_back(std::move(item));

@@ -11,9 +11,9 @@
 
 // A JSON value that can be copied, compared and changed like any other value.
 //
-// Reading never fails: if a member is missing or has the wrong type, the result is an empty value (0, "",
-// false or an empty list). The reason is that nearly all JSON comes from clients, tables or old records.
-// Objects keep the order in which their members were added. rapidjson does the parsing and writing.
+// Nearly all JSON comes from clients, tables or old records, so reading never fails: a member that is missing
+// or has the wrong type gives an empty value (0, "", false or an empty list). Objects keep the order in which
+// their members were added. rapidjson does the parsing and writing.
 class Json {
 public:
     using List = std::vector<Json>;
@@ -36,8 +36,8 @@ public:
 
     // Returns null for invalid JSON. `isBroken` distinguishes this from the valid text "null".
     static Json parse(std::string_view text, bool* isBroken = nullptr);
-    // Returns the JSON in one line. "&" is written as \u0026, because the client replaces the text between
-    // two of these characters.
+    // Returns the JSON in one line. "&" is written as \u0026, because the client replaces any text between
+    // two "&".
     std::string write() const;
 
     bool isNull() const { return std::holds_alternative<std::monostate>(value); }
@@ -50,7 +50,7 @@ public:
 
     bool flag() const;
     std::int64_t int64() const;
-    int integer() const;  // numbers that are too large become the maximum
+    int integer() const;  // clamped to the range of `int`
     double number() const;
     const std::string& text() const;
     const List& items() const;

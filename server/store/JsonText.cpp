@@ -99,8 +99,7 @@ void writeTo(Writer& writer, const Json& json) {
     }
 }
 
-// Writes each "&" as an escape sequence. Any text may be sent to the client, which replaces everything
-// between two "&".
+// Escapes each "&", because the client replaces everything between two "&".
 std::string escapeAmpersands(std::string_view json) {
     std::string result;
     result.reserve(json.size());

@@ -8,7 +8,7 @@
 
 void writeLog(const std::string& line, const std::string& problem) {
     using Clock = std::chrono::steady_clock;
-    static std::map<std::string, Clock::time_point> reported;  // problems in the last minute
+    static std::map<std::string, Clock::time_point> reported;  // when each problem was last logged
     const auto now = Clock::now();
     std::erase_if(reported, [&](const auto& entry) { return now - entry.second >= std::chrono::minutes(1); });
     const bool isNew = reported.emplace(problem, now).second;

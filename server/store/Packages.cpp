@@ -16,7 +16,7 @@ namespace {
 
 constexpr std::string_view updatePrefix = "update_";
 
-// True if a name from a request can only be a file in the folder of packages itself.
+// True if a requested name cannot lead out of the package folder or into a subfolder.
 bool isPlainName(const std::string& name) {
     const bool isFine = std::ranges::all_of(name, [](unsigned char letter) {
         return std::isalnum(letter) || letter == '_' || letter == '-' || letter == '.';
@@ -41,7 +41,7 @@ void requireReadable(const fs::path& file) {
     if (!stream.is_open() || stream.bad()) throw std::runtime_error("Cannot read " + file.string());
 }
 
-// True if a folder contains this name. A broken link counts, too, so that the missing file is reported.
+// True if the path exists. Also true for a broken link, so that its missing target is reported.
 bool hasEntry(const fs::path& path) {
     std::error_code ignored;
     return fs::exists(fs::symlink_status(path, ignored));
@@ -72,9 +72,9 @@ std::optional<fs::path> Packages::upToDateZip(const std::string& name) const {
     }
     const fs::path source = folder / readyMade.stem(), zip = zips / name;
     if (!hasEntry(source)) return std::nullopt;
-    if (watch.hasChanged()) upToDate.clear();  // since the last call
+    if (watch.hasChanged()) upToDate.clear();  // since the last call of `hasChanged`
     if (upToDate.contains(name) && fs::exists(zip)) return zip;
-    std::error_code ignored;  // if this fails, packing fails, too
+    std::error_code ignored;  // if this fails, `zipFolder` throws
     fs::create_directories(zips, ignored);
     zipFolder(source, zip);
     upToDate.insert(name);
@@ -100,8 +100,8 @@ void Packages::describeUpdates(const std::string& version, Json& reply) const {
     Json files = Json::list();
     double megabytes = 0;
     std::string latest;
-    // After an error, the reply contains only the updates before it. It is sent in any case, because players
-    // cannot start the game without this reply.
+    // An error must not prevent the reply, because players cannot start the game without it. The reply then
+    // lists only the updates before the error.
     try {
         const std::set<int> all = updateNumbers();
         for (auto newer = all.upper_bound(numberIn(version)); newer != all.end(); ++newer) {

@@ -35,7 +35,7 @@ struct Room {
     enum { locked, open, passed };
     int status = locked;
     int score = 0;             // 1 after a victory, 2 if its extra goal was reached, too
-    bool isExtraPaid = false;  // the extra reward has been paid since the room was last opened
+    bool isExtraPaid = false;  // the extra reward has been paid since the floor was last reset
 
     void fields(auto visit) {
         visit("status", status);
@@ -83,7 +83,8 @@ struct City {
     }
 };
 
-// The flag is the id of a conquered city. "0" also means no flag, as long as city 0 is not conquered.
+// The flag is the id of a conquered city. The initial value "0" means no flag until the player conquers city
+// 0.
 struct Team {
     Slots cards;
     std::string flag = "0";
@@ -173,7 +174,7 @@ struct Battle {
     int stage = 0;
     std::string floor, room;
     int stamina = 0;   // the price of the battle
-    int returned = 0;  // the part of `stamina` that was refunded because the player seemed to have left
+    int returned = 0;  // the part of `stamina` that was refunded at a login during the battle
     Seconds began = 0;
     Slots team;     // the player's own cards; a victory raises their favour
     Json opponent;  // only in the city war, see rules/WarOpponents.h
@@ -220,7 +221,7 @@ struct Ladder {
     int stars = 0;
     int points = 0;  // all stars earned up to the current grade; they decide the ranking
     int duels = 0;   // this week
-    Json result;     // the reply to the report of the last duel against another player
+    Json result;     // sent when the client reports its last duel against another player
 
     void fields(auto visit) {
         visit("grade", grade);
@@ -243,7 +244,7 @@ struct WarLog {
     int lv = 1, cup = 0;
     Seconds time = 0;
     int lose_coin = 0, win_invade_jeton = 0;
-    // The defender cannot take revenge: they have already done so, or this attack was itself revenge.
+    // True if the defender has already taken revenge, or if this attack was itself revenge.
     bool isAnswered = false;
 
     void fields(auto visit) {
@@ -284,7 +285,7 @@ struct War {
 };
 
 // Everything that the server stores about a player, as one JSON document. Members that are sent to the client
-// have the same names there.
+// keep their names.
 struct Player {
     std::string uid;       // secret: it is the only key to the account
     std::string publicId;  // what other players see
@@ -309,7 +310,7 @@ struct Player {
     std::set<std::string> guidesDone;
     std::array<Chest, 4> chests;
     std::vector<Mail> mails;               // oldest first
-    std::vector<std::int64_t> mailsShown;  // ids in the order of the list that the client has
+    std::vector<std::int64_t> mailsShown;  // the ids of the mails in the client's list, in the same order
 
     Battle battle;
     int battles = 0;                         // the number of the last battle
@@ -320,7 +321,7 @@ struct Player {
 
     int today = 0;  // the day of the daily values below, for example 20260301
     std::vector<DailyTask> dailyTasks;
-    std::map<std::string, int> boughtToday;  // goods in the shop, by their list and key
+    std::map<std::string, int> boughtToday;  // purchases of each item, by its shop list and key
     int cityAwardOn = 0;                     // the last day on which the capital's reward was claimed
     // The current day of each reward calendar, and when its reward was claimed (0 if not yet).
     int signDay = 1, signedOn = 0;
@@ -332,7 +333,7 @@ struct Player {
     std::map<std::string, int> boughtEver;
     bool isFirstCharge = true;  // the player has never paid with real money
 
-    std::map<std::string, int> counts;      // how often the player has done something, by name
+    std::map<std::string, int> counts;      // various counters of the rules, by name
     std::map<std::string, int> tasksTaken;  // finished steps of each chain of main tasks
 
     void fields(auto visit) {
@@ -396,5 +397,5 @@ struct Player {
 int countOf(const std::map<std::string, int>& counts, const std::string& name);
 
 Json toJson(const Player& player);
-std::string toText(const Player& player);  // the stored form
+std::string toText(const Player& player);  // as stored in the database
 Player toPlayer(const Json& json);

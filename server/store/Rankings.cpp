@@ -1,6 +1,6 @@
 // The queries of the store that compare players: the rankings of the ladder and the city war, and the search
 // for opponents. The column `moves` is true for players who get a reward or lose rank at the end of the week.
-// The others have not fought in the war, so they have no rank in it.
+// Only these players have a rank in the city war.
 #include "store/Store.h"
 
 using Statement = Database::Statement;
@@ -41,7 +41,7 @@ std::optional<int> Store::ladderPointsAbove(int points) {
     return row.integer(0);
 }
 
-// Grade 1 is the best, so the players above the lowest grade have a smaller number.
+// Grade 1 is the best, so a higher grade has a smaller number.
 std::vector<std::string> Store::climbers(int lowestGrade) {
     Statement row(database, "SELECT uid FROM players WHERE grade < ? OR stars > 0");
     std::vector<std::string> uids;
@@ -66,8 +66,8 @@ std::vector<std::pair<std::string, int>> Store::warRanks() {
     return ranks;
 }
 
-// Returns more players than the caller needs, because the caller leaves out those whom the player has already
-// attacked today.
+// Returns more players than needed, because the caller skips those whom the player has already attacked
+// today.
 std::vector<Store::WarOpponent> Store::warOpponents(const Player& player, Seconds now) {
     Statement row(database,
                   "SELECT uid, lv FROM players WHERE uid != ? AND defends AND shield <= ? "

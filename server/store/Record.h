@@ -76,9 +76,8 @@ Json write(const std::map<std::string, T>& values) {
     return members;
 }
 
-// Like `write`, but leaves out members that have their initial value, which makes the result half as long.
-// Reading restores them. If you change an initial value, you change it for all players who still have the old
-// one.
+// Like `write`, but skips members with their initial value, which halves the length. `read` restores them
+// from the code, so changing an initial value there also changes it for stored players who have the old one.
 template <class T>
 Json writeBriefly(const T& value) {
     return write(value);

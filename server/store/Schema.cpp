@@ -23,7 +23,7 @@ constexpr const char* players =
     "stray INTEGER NOT NULL DEFAULT 0, "    // the last visit of a guest who has never played, otherwise 0
     "state TEXT NOT NULL DEFAULT '');";     // the JSON document
 
-// Some indexes leave out rows that are never searched, such as players without a name.
+// Partial indexes skip rows that are never searched, such as players without a name.
 constexpr const char* indexes =
     "CREATE UNIQUE INDEX IF NOT EXISTS accounts ON players (account) WHERE account != '';"
     "CREATE UNIQUE INDEX IF NOT EXISTS names ON players (name) WHERE name != '';"
@@ -34,8 +34,8 @@ constexpr const char* indexes =
     "CREATE INDEX IF NOT EXISTS movers ON players (number) WHERE moves;"
     "CREATE INDEX IF NOT EXISTS strays ON players (stray) WHERE stray > 0;";
 
-// The replies are kept for clients that repeat a request, and the ids of paid orders so that none is
-// delivered twice. "numbers" contains single values, such as the end of the week.
+// "replies" answers repeated requests, and "orders" prevents a paid order from being delivered twice.
+// "numbers" contains single values, such as the end of the week.
 constexpr const char* otherTables =
     "CREATE TABLE IF NOT EXISTS replies ("
     "number INTEGER PRIMARY KEY, uid TEXT NOT NULL, request TEXT NOT NULL, text TEXT NOT NULL);"

@@ -60,8 +60,8 @@ Store::Store(const std::filesystem::path& folder) : database(folder / "players.d
     transaction.commit();
 }
 
-// Saves all players after an upgrade. `save` skips players whose checksum is up to date, but the old format
-// had no checksums, so none is skipped.
+// Fills the new columns by saving all players. `save` skips none of them, because the old format had no
+// checksums.
 void Store::fillNewColumns() {
     std::vector<std::string> uids;
     for (Statement row(database, "SELECT uid FROM players"); row.step();) uids.push_back(row.text(0));
@@ -114,9 +114,8 @@ bool Store::isNameTaken(const std::string& name) {
     return Statement(database, "SELECT 1 FROM players WHERE name = ?").with(name).step();
 }
 
-// The account of a guest is empty, and that of a login service always contains a line break (see
-// wire/Accounts.cpp). If a guest's account contains other text, it is corrupt, but the guest can still log
-// in.
+// Only accounts of a login service contain a line break (see wire/Accounts.cpp). A guest's account should be
+// empty, but guests can log in even if it is corrupt.
 bool Store::isGuest(const std::string& uid) {
     return Statement(database, "SELECT 1 FROM players WHERE uid = ? AND instr(account, char(10)) = 0")
         .with(uid)
@@ -158,8 +157,8 @@ bool Store::save(const Player& player) {
     return database.hasChangedARow();
 }
 
-// Also deletes their replies, with a trigger (see Schema.cpp). Deletes only a few guests at a time, so that
-// requests do not have to wait. The service calls this several times a second, so the others follow soon.
+// Deletes only some of the guests at a time, so that requests do not have to wait. The service calls this
+// several times a second. A trigger also deletes the guests' replies (see Schema.cpp).
 void Store::forgetGuests(int day) {
     Statement(database,
               "DELETE FROM players WHERE number IN "

@@ -24,15 +24,15 @@ public:
         explicit Transaction(Store& store) : Database::Transaction(store.database) {}
     };
 
-    // True if the database did not exist before this start of the server.
+    // True if this run of the server has created the database.
     bool isNew() const { return isNewDatabase; }
 
     // --- Players
 
-    // Stores a new player, who gets an id here. `account` is the name at the login service, or "" for guests.
-    // Guests may keep the `uid` that they got from another server.
+    // Stores a new player and sets the player's ids. `account` is the name at the login service, or "" for
+    // guests. Guests may keep the `uid` that they got from another server.
     void create(Player& player, const std::string& account, const std::string& uid = "");
-    // Returns nothing if the player is unknown or the record is corrupt. The second case is logged.
+    // Returns nothing if the player is unknown or the record is corrupt. Logs a corrupt record.
     std::optional<Player> player(const std::string& uid);
     std::string uidOfAccount(const std::string& account);  // "" if there is none
     bool isKnown(const std::string& uid);
@@ -55,7 +55,7 @@ public:
     };
     std::vector<Rank> ladderTops(int count);
     int ladderRank(int points);
-    // Returns the points of the player ranked just above, or nothing for the best player.
+    // Returns the next higher points on the ladder, or nothing if no player has more.
     std::optional<int> ladderPointsAbove(int points);
     // Returns the players who have at least one star or are above the lowest grade.
     std::vector<std::string> climbers(int lowestGrade);
@@ -63,10 +63,10 @@ public:
     // count.
     int warRank(int cup);
     // Returns the uids and war ranks of all players who get a reward or lose rank at the end of the week, in
-    // the order of the database.
+    // the order in which they joined.
     std::vector<std::pair<std::string, int>> warRanks();
     // Returns players who can be attacked: they have chosen defenders or fought this week, and have no
-    // shield. Players with a similar number of cups come first, and among equals those with a similar level.
+    // shield. The most similar players come first, compared by cups and then by level.
     struct WarOpponent {
         std::string uid;
         int lv = 0;

@@ -11,7 +11,7 @@
 
 namespace {
 
-// The tables that clients get. They expect this order, which `Json` keeps.
+// The tables for clients, in the order that they expect. `Json` keeps this order.
 constexpr const char* clientTables[] = {"card_config",       "skill_config",        "city_config",
                                         "common_config",     "conversation_config", "conquer_config",
                                         "userlv_config",     "challenge_config",    "challation_config",
@@ -121,9 +121,9 @@ std::vector<std::string> Tables::cards(const std::function<bool(const CardInfo&)
 }
 
 Json Tables::configs(Seconds since) const {
-    // `since` is the time of the newest table that the client has, and works like a version number. An
-    // unknown one comes from another server or from a table that has been replaced, so the client needs all
-    // tables.
+    // `since` is the time of the newest table that the client has, and works like a version number. If no
+    // table has this time, the client's tables come from another server or have been replaced, so the client
+    // needs all tables.
     const bool wantsAll = !times.contains(since);
     Json texts = Json::object();
     for (const char* name : clientTables) {

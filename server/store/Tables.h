@@ -15,9 +15,9 @@ struct CardInfo {
     std::string id;
     int quality = 0;           // 0 to 4 for cards that players can own, more for enemies and guests
     int camp = 0;              // the number of its city
-    std::string upgradeCosts;  // the table row of its costs; several cards may use the same one
+    std::string upgradeCosts;  // its row in the table of upgrade costs; several cards may share a row
     std::string name;
-    std::vector<std::string> skills;  // the first one is cast, the others are unlocked by favour
+    std::vector<std::string> skills;  // the first is always available, favour unlocks the others
 
     bool canBeOwned() const { return quality <= 4; }
 };
@@ -34,7 +34,6 @@ public:
     explicit Tables(const std::filesystem::path& folder);
 
     const Json& operator[](const std::string& table) const;
-    // A member of the table "server".
     const Json& server(const std::string& name) const { return (*this)["server"][name]; }
     int common(const std::string& name) const { return (*this)["common_config"][name].integer(); }
     const Json& commonList(const std::string& name) const { return (*this)["common_config"][name]; }

@@ -23,7 +23,7 @@ std::string contentOf(const fs::path& file) {
     try {
         if (stream.is_open()) return {std::istreambuf_iterator<char>(stream), {}};
     } catch (const std::ios_base::failure&) {
-        // The standard library throws this if reading fails. Its message does not name the file.
+        // Reading has failed. The exception below names the file, unlike this one.
     }
     throw std::runtime_error("Cannot read " + file.string());
 }
@@ -39,8 +39,8 @@ std::set<fs::path> filesIn(const fs::path& folder) {
     return files;
 }
 
-// Returns a checksum that changes when the files in a folder change. The times alone are not enough, because
-// a corrected file may have kept its old time.
+// Returns a checksum that changes when the files in a folder change. It also covers their sizes, because a
+// corrected file may keep its old modification time.
 std::string checksumOf(const fs::path& folder, const std::set<fs::path>& files) {
     uLong sum = 0;
     for (const fs::path& file : files) {
@@ -100,7 +100,7 @@ private:
 void writeZip(const fs::path& folder, const std::set<fs::path>& files, const std::string& checksum,
               const fs::path& zip) {
     ZipWriter writer(zip);
-    // The client removes the top folder from the path of each file. It finds this folder in the first entry.
+    // The client strips the top folder from all paths. The first entry tells it the name of this folder.
     writer.add(folder.filename().string() + "/", "");
     for (const fs::path& file : files)
         writer.add(file.lexically_relative(folder.parent_path()).generic_string(), contentOf(file));

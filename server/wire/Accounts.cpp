@@ -31,10 +31,10 @@ Player Accounts::logIn(const Json& request, const std::function<bool()>& admitNe
     }
 
     require(admitNewPlayer(), "Many new players have come from your address. Please try again in a minute.");
-    // If the server was started with the wrong folder, it does not know its guests. They keep their uid, so
-    // that they get their progress back when the folder is right again.
+    // Guests keep a uid that the server does not know. If the server was started with the wrong folder, they
+    // get their progress back when the folder is right again.
     const bool keepsUid = isGuest && Store::isUid(uid) && !store.isKnown(uid);
-    const std::string newUid;  // makes the store choose one
+    const std::string newUid;  // empty, so the store generates one
     Player player = newPlayer(tables, now);
     store.create(player, account, keepsUid ? uid : newUid);
     return player;

@@ -15,7 +15,7 @@ public:
     // itself, so anybody who can reach the server could claim to have an account.
     enum class Trust {
         none,  // only guests may play: other machines can reach the server, which cannot check their accounts
-        all,   // only this machine can reach the server
+        all,   // every account is accepted, because only this machine can reach the server
         tokens  // for tests: an account is accepted if the test has registered its token
     };
 

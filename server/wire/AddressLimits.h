@@ -11,8 +11,8 @@ struct in6_addr;
 // tests and players behind a local proxy connect from there.
 class AddressLimits {
 public:
-    // 0 means no limit. Without a limit for connections, there is none for guests either: the server is then
-    // behind a proxy, and all players have the proxy's address.
+    // 0 means no limit. If `maxConnections` is 0, guests are not limited either: the server is then behind a
+    // proxy, so all players have the proxy's address.
     AddressLimits(int maxConnections, int maxGuests)
         : maxConnections(maxConnections), maxGuests(maxConnections > 0 ? maxGuests : 0) {}
 

@@ -21,8 +21,8 @@ bool isValid(const std::string& words) {
     return length >= 1 && length <= maxLineLength && std::ranges::none_of(words, isControl);
 }
 
-// Returns the frame for a stored line. A uid is the key to an account, so only the writers themselves get
-// theirs. Everybody else gets the writer's public id, which is stored with the line.
+// Returns the frame for a stored line. A uid is the key to an account, so only the writer gets it. Everybody
+// else gets the writer's public id, which is stored with the line.
 std::string frameFor(const Store::ChatLine& stored, const std::string& readerUid) {
     Json line = stored.line;
     if (!readerUid.empty() && stored.uid == readerUid) line.set("uid", readerUid);
@@ -66,7 +66,7 @@ void Chat::publishWaitingLines() {
         writer.lastTime = now;
         publish(uid, std::exchange(writer.waitingLine, ""));
     }
-    // These writers have no waiting line. All others have just written.
+    // Removes writers who have not just written. None of them has a waiting line.
     std::erase_if(writers, [&](const auto& entry) { return entry.second.lastTime != now; });
 }
 
@@ -81,8 +81,8 @@ void Chat::publish(const std::string& uid, const std::string& words) {
                                                   {"time", service.time().now()}})};
     service.database().addChatLine(line);
     for (auto& [peer, listener] : listeners) {
-        // The server knows the player of a connection only after their first line. It then sends the history
-        // again, which now marks the player's own lines with the uid and ends with the new line.
+        // The first line on a connection identifies its player. The server then sends the history again, with
+        // the player's own lines marked by the uid and the new line at the end.
         if (listener.uid == uid && !listener.hasMarkedHistory) {
             listener.hasMarkedHistory = true;
             sendHistory(*peer, uid);
@@ -93,7 +93,7 @@ void Chat::publish(const std::string& uid, const std::string& words) {
 }
 
 void Chat::sendHistory(Peer& peer, const std::string& readerUid) {
-    Json history = Json::list();  // of texts, because the client parses each line separately
+    Json history = Json::list();  // a list of JSON texts, because the client parses each line separately
     for (const Store::ChatLine& line : service.database().chatLines(maxHistory))
         history.add(frameFor(line, readerUid));
     peer.send(history.write(), frameKind);

@@ -31,7 +31,7 @@ private:
     };
     struct Writer {
         Seconds lastTime = 0;     // when the last line was sent
-        std::string waitingLine;  // for the next second
+        std::string waitingLine;  // published in the next second
     };
 
     void publishWaitingLines();

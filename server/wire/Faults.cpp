@@ -15,7 +15,7 @@ struct Kind {
     void (*change)(Delivery& delivery, const Json& fault);
 };
 
-constexpr bool isHandled = true, isIgnored = false;  // for `allowsRequest`
+constexpr bool isHandled = true, isIgnored = false;  // the values of `allowsRequest`
 
 void replaceByError(Delivery& delivery, const Json& fault) {
     delivery.text = Json::object({{"error_code", fault["code"]}, {"error_msg", fault["msg"]}}).write();

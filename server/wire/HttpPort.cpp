@@ -120,7 +120,7 @@ int HttpPort::startDownload(lws* client, Exchange& exchange) {
     return delivery.delay > 0 ? writeLater(client, exchange) : writeWhenReady(client);
 }
 
-// Changes a download as a test has requested.
+// Applies a test's fault to a download.
 void HttpPort::applyFault(Exchange& exchange, const Json& fault) {
     HttpReply& reply = exchange.httpReply;
     std::string content(reply.size(), '\0');
@@ -134,9 +134,9 @@ void HttpPort::applyFault(Exchange& exchange, const Json& fault) {
 
 // --- Requests
 
-// Returns the request whose body is being received. Returns null if a client sends more bytes than its
-// request has, for example the next request before it has the reply to this one. Such connections must be
-// closed, because libwebsockets would deliver these bytes over and over.
+// Returns the request whose body is being received, or null if the client sends more bytes than the request
+// has, for example because it does not wait for the reply. The caller must then close the connection, because
+// libwebsockets would deliver the extra bytes over and over.
 HttpPort::Exchange* HttpPort::incompleteRequest(lws* client) {
     const auto found = exchanges.find(client);
     const bool isIncomplete = found != exchanges.end() && found->second->step == Exchange::Step::receiving;
@@ -174,7 +174,7 @@ int HttpPort::continueExchange(lws* client) {
 
 int HttpPort::answerRequest(lws* client, Exchange& exchange) {
     exchange.step = Exchange::Step::replying;
-    static const std::string invalidBody;  // the service refuses an empty one
+    static const std::string invalidBody;  // the service rejects an empty body
     exchange.serviceReply = service.handle(
         exchange.path, exchange.isTooLong() ? invalidBody : exchange.body,
         {.serverUrl = exchange.serverUrl, .admitNewPlayer = [&] { return limits.admitGuest(client); }});

@@ -47,5 +47,5 @@ private:
     Timers& timers;
     AddressLimits& limits;
     std::map<lws*, std::unique_ptr<Exchange>> exchanges;  // at most one for each connection
-    int lastNumber = 0;                                   // of an exchange
+    int lastNumber = 0;                                   // the number of the last exchange
 };

@@ -100,7 +100,7 @@ void HttpReply::replaceBody(std::string newText) {
     bytesRead = 0;
 }
 
-// The body then contains a complete second reply with its own header. "content-length" only covers the first
+// Appends a complete second reply with its own header to the body. "content-length" only covers the first
 // reply (see `writeHeader`), so the client reads the rest as another reply.
 void HttpReply::appendCopy() {
     const std::string header =

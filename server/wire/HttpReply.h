@@ -26,8 +26,8 @@ public:
 
     std::size_t size() const { return bodySize; }  // of the body
     std::size_t position() const { return bytesRead; }
-    // Reads the next bytes of the body, at most as many as are left. Returns false if the file has become
-    // shorter.
+    // Reads the next `length` bytes of the body. At least as many must be left. Returns false if the file has
+    // become shorter.
     bool read(char* target, std::size_t length);
 
     bool isHeaderWritten() const { return hasHeader; }

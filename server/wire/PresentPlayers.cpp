@@ -1,4 +1,4 @@
-// The players who are online. The server only remembers their last request and what their client knows.
+// The players who are online. Stores only when they sent their last request and what their client knows.
 #include "wire/PresentPlayers.h"
 
 #include <algorithm>

@@ -92,10 +92,10 @@ lws_context* Server::createContext(int maxConnections) {
         writeLog("Network: " + std::string(text.substr(0, text.find('\n'))));
     });
     lws_context_creation_info info{};
-    info.user = this;  // for `onEvent`, which is first called after `listen`, when all members exist
-    info.options = LWS_SERVER_OPTION_EXPLICIT_VHOSTS;           // `listen` creates them
+    info.user = this;  // for `onEvent`, which is not called before all members exist
+    info.options = LWS_SERVER_OPTION_EXPLICIT_VHOSTS;           // `listen` creates the vhosts
     info.gid = info.uid = static_cast<decltype(info.uid)>(-1);  // does not change the user of the process
-    info.fd_limit_per_thread = static_cast<unsigned>(maxConnections);  // only counts sockets
+    info.fd_limit_per_thread = static_cast<unsigned>(maxConnections);  // counts sockets, but no other files
     info.ka_time = timeouts::keepAliveIdle;
     info.ka_probes = timeouts::keepAliveProbes;
     info.ka_interval = timeouts::keepAliveInterval;
@@ -144,7 +144,7 @@ int Server::onEvent(lws* client, lws_callback_reasons event, void*, void* data, 
     return result;
 }
 
-// Returns false if the address of a new connection already has too many. `socket` is not a pointer but the
+// Returns false if the client's address already has too many connections. `socket` is not a pointer but the
 // file descriptor of the new socket.
 bool Server::allowsConnection(const void* socket) const {
     return limits.allowsConnection(static_cast<int>(reinterpret_cast<std::intptr_t>(socket)));
@@ -164,7 +164,8 @@ void Server::watchParent(int parent) {
 }
 
 void Server::tick() {
-    // The next call is planned first, because an exception may end this one early. `Timers` catches it.
+    // Schedules the next call first, because an exception may end this one early. `Timers` catches the
+    // exception.
     timers.after(tickInterval, [this] { tick(); });
     sockets.tick();
     http.closeStalled();

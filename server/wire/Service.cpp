@@ -91,8 +91,8 @@ Service::Reply Service::handle(const std::string& path, const std::string& body,
 }
 
 void Service::noteSent(const Reply& reply) {
-    // Errors and repeated replies have no view. After them, the server assumes that the client still knows
-    // only what it knew before, so the next reply may repeat some changes.
+    // Errors and repeated replies have no view, so the known view stays unchanged. The next reply may
+    // therefore repeat some changes.
     if (reply.view.isObject()) onlinePlayers.setKnownView(reply.uid, reply.view);
 }
 
@@ -122,9 +122,9 @@ Service::Reply Service::errorReplyFor(const std::exception& error) const {
     return errorReply(Refusal::stayOnScreen, message);
 }
 
-// A client reports a duel after leaving it. If the duel is still running on the server, the player has given
-// up. Ending it changes the stored player, so this has to happen before `runRule` reads the player. A
-// repeated report is about an earlier duel, so it must not end the current one.
+// Ends a duel that is still running when the client reports it: the player has left, and so loses. This
+// changes the stored player, so it must happen before `runRule` reads the player. Ignores a repeated report,
+// because it is about an earlier duel.
 void Service::endReportedDuel(const SignedRequest& request) {
     const std::string& uid = request.data["uid"].text();
     const bool isAgainstBot = request.data["is_bot"].flag();
@@ -144,7 +144,7 @@ Service::Reply Service::runRule(const RequestKind& kind, const SignedRequest& re
     Turn turn = turnOf(player, request.data);
     bringUpToDate(turn, transaction);
     kind.rule(turn);
-    // Without a next guide, this is an empty object, which hides the guide that the client still shows.
+    // If there is no next guide, an empty object hides the guide that the client still shows.
     if (turn.isBattleOver) turn.update.set("guide_flags", nextGuides(turn));
 
     const Json view = viewOf(player, tables, turn.now);
@@ -152,10 +152,9 @@ Service::Reply Service::runRule(const RequestKind& kind, const SignedRequest& re
     const std::string text =
         Json::object({{"timestamp", turn.now}, {"update_userInfo", update}, {"data", turn.data}}).write();
     const bool hasChanged = store.save(player);
-    // If the client repeats a request, it gets the stored reply. A request that has changed nothing needs no
-    // stored reply, because it can simply be handled again. There are two exceptions: a repeated end of a
-    // battle could count for the next battle, and a repeated first request of the day could replace one of
-    // today's tasks before the player has seen it.
+    // Stores the reply in case the client repeats the request. A request that has changed nothing can simply
+    // be handled again, with two exceptions: a repeated end of a battle could count for the next battle, and
+    // a repeated first request of the day could replace one of today's tasks before the player has seen it.
     const bool mustNotRunAgain = hasChanged || turn.isBattleOver || turn.isNewDay;
     if (kind.handling.storesReply && mustNotRunAgain) store.saveReply(player.uid, request.id, text);
     transaction.commit();

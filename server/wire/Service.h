@@ -33,7 +33,7 @@ public:
         bool isTest = false;
         int speed = 1;    // how many times faster than normal the clock runs
         Seconds now = 0;  // the start time of the clock; 0 for the current time
-        // The oldest version of the app that may play, and the download address for everybody else.
+        // The oldest app version that may play, and the address at which older apps find a newer version.
         std::string oldestApp, newAppAt;
     };
 
@@ -76,9 +76,8 @@ public:
     // Records a request or frame, so that tests can check what has arrived.
     void noteReceived(const std::string& where, const std::string& text);
 
-    // Ends the ladder duel in which a player is still fighting, if there is one. The player loses. Set by
-    // `Duels`. The service calls this when the client reports the end of a duel, because a player who sends
-    // this report has left the duel.
+    // Makes a player lose the ladder duel that is still running, if there is one. The service calls this when
+    // the client reports the end of a duel, because the player has then left it. Set by `Duels`.
     std::function<void(const std::string& uid)> giveUpLadderDuel = [](const std::string&) {};
 
 private:

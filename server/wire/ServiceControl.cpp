@@ -25,8 +25,8 @@ std::string firstNotStored(const Json& record, const Json& patch) {
         const bool isStored = isContainer ? record.has(name) : record[name] == value;
         if (!isStored) return name;
     }
-    // Only finds mistakes in objects and lists. Plain values may have moved, because the server sorts some
-    // lists.
+    // In a list, checks only objects and nested lists. Plain values may have moved, because the server sorts
+    // some lists.
     for (std::size_t i = 0; i < patch.items().size(); ++i) {
         const std::string inside = firstNotStored(record[i], patch[i]);
         if (!inside.empty()) return std::to_string(i) + "/" + inside;
@@ -116,7 +116,7 @@ Json Service::makeCrowd(int count) {
     return uids;
 }
 
-// Deletes all players and what tests have changed, except for the random numbers.
+// Deletes all players and resets what tests have changed, except the random numbers.
 void Service::reset() {
     store.clear();
     testFaults.clear();

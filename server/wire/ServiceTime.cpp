@@ -9,7 +9,7 @@ namespace {
 constexpr Seconds oneDay = 24 * 3600, oneWeek = 7 * oneDay;
 constexpr Seconds idleGuestLifetime = 30 * oneDay;
 
-// The state of the week. The database contains its end.
+// The state of the week whose end is stored in the database.
 enum class StoredWeek {
     missing,  // the database is new
     running,
@@ -20,9 +20,9 @@ enum class StoredWeek {
 StoredWeek storedWeek(Seconds end, Seconds now) {
     if (end == 0) return StoredWeek::missing;
     if (end <= now) return StoredWeek::over;
-    // If the clock has been set back past a Monday, the stored end is a week too late. It is still valid, so
-    // that the same week does not end twice. The extra day allows for weeks that are longer because of
-    // daylight saving time.
+    // A stored end that is one week too late is valid: the clock may have been set back past a Monday, and
+    // the same week must not end twice. The extra day allows for weeks that are longer because of daylight
+    // saving time.
     const Seconds latestEnd = nextMonday(now) + oneWeek + oneDay;
     return end > latestEnd ? StoredWeek::invalid : StoredWeek::running;
 }

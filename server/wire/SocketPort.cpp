@@ -32,7 +32,7 @@ bool SocketPort::openConnection(lws* client) {
     const std::string path = header(client, WSI_TOKEN_GET_URI);
     const auto channel = channels.find(path);
     if (channel == channels.end()) return false;
-    // Several paths can lead to the same channel, and all their clients count.
+    // Counts the clients of all paths that lead to this channel.
     const auto isOnSameChannel = [&](const auto& other) { return &other.second->channel == channel->second; };
     if (std::ranges::count_if(connections, isOnSameChannel) >= maxPerChannel) return false;
     connections[client] =

@@ -20,7 +20,7 @@ public:
 
     // One channel may have several paths.
     void addChannel(const std::string& path, Channel& channel) { channels[path] = &channel; }
-    // Calls `Channel::tick`.
+    // Calls `tick` of each channel.
     void tick();
 
     // Handles an event of libwebsockets. Returns `keepOpen` or `closeConnection`.

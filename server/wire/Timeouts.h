@@ -1,8 +1,8 @@
 #pragma once
 
-// Timeouts of connections, in seconds. They close connections that clients no longer use, so that there is
-// always one left for other players. A WebSocket has no timeout as long as its client responds, because
-// players may read the chat for hours.
+// Timeouts of connections, in seconds. They close unused connections, so that other players can always
+// connect. A WebSocket has no timeout as long as its client responds, because players may read the chat for
+// hours.
 namespace timeouts {
 
 constexpr int requestHeader = 10;

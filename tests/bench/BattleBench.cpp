@@ -24,7 +24,7 @@
 
 namespace {
 
-// The game reports the result of a battle to the server, unless it does not know the type of the battle.
+// With an unknown type, the game does not report the result of a battle to the server.
 constexpr int unknownFightType = -1;
 
 // The test battle, with four cards on each side. The computer plays for both.

@@ -24,8 +24,7 @@ struct Bench {
     std::string name;
     void (*run)();
 
-    // Both functions print a line with the name, the value, the goal, and "met" or "missed". With
-    // `reportBelow`, the value must be less than the goal; with `reportAtLeast`, it must not be less.
+    // Both functions print a line with the name, the value, the goal, and "met" or "missed".
     static void reportBelow(const std::string& name, double value, double limit) {
         print(name, value, limit, value < limit);
     }

@@ -57,7 +57,7 @@ DrawnFrames measureFrames(const std::function<void()>& work) {
 }
 
 double measureFrameRateGoal() {
-    return std::min(60.0, simpleFramesPerSecond() / 2);  // the game may take twice as long
+    return std::min(60.0, simpleFramesPerSecond() / 2);  // a frame of the game may take twice as long
 }
 
 void unloadFiles() {

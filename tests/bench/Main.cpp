@@ -11,8 +11,8 @@
 
 namespace {
 
-// The physics library prints a message when its first world is created. The output must contain nothing but
-// results, so this creates a world while the output is turned off.
+// Creates a physics world while the output is turned off. The library prints a message when it creates its
+// first world, but the output must contain nothing but results.
 void suppressPhysicsMessage() {
     const int output = dup(STDOUT_FILENO), nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
     dup2(nowhere, STDOUT_FILENO);

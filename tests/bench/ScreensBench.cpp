@@ -32,8 +32,8 @@ void giveManyCards() {
     }
 }
 
-// Measures how long the game takes to apply a reply that contains this many cards in a mixed order. It
-// applies the reply twice, because the cards are new only the first time.
+// Measures how long the game takes to apply a reply that contains this many cards in a mixed order. Applies
+// the reply twice: first to add the cards, then to update them.
 double secondsToApplyUpdate(int cards) {
     constexpr int prime = 7919;  // Multiplying by it mixes the ids, but repeats none.
     std::string changes;
@@ -57,7 +57,7 @@ double secondsToApplyUpdate(int cards) {
 void measureLogin(const OpenGame& game) {
     const auto openLogin = [&] {
         constexpr int openingFrames = 30;
-        RequestData::getInstance()->isLoaded = false;  // as if the player had just returned there
+        RequestData::getInstance()->isLoaded = false;  // as after a return to the login screen
         game.open(Stage::Login);
         OpenGame::play(openingFrames);
     };
@@ -84,8 +84,8 @@ void measureHandbook(const OpenGame& game, double frameRate) {
     Bench::reportAtLeast("handbook_frames_a_second", OpenGame::flingFrames / seconds, frameRate);
 }
 
-// The time must grow in proportion to the number of cards, and not to its square. Afterwards, the player has
-// no cards.
+// The time must grow linearly with the number of cards, not quadratically. Afterwards, the player has no
+// cards.
 void measureUpdates() {
     constexpr double tolerance = 2;
     const double baseline = secondsToApplyUpdate(250);

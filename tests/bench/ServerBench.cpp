@@ -15,8 +15,8 @@
 
 namespace {
 
-// Measures how long it takes to save a few bytes safely. The server has to wait for that, too, so this figure
-// shows whether the disk is the reason for slow replies.
+// Measures how long it takes to write a few bytes to the disk. The server has to wait for its disk writes,
+// too, so this shows whether the disk is the reason for slow replies.
 double secondsToSave() {
     char name[] = "/tmp/pelmix-bench-XXXXXX";
     const int file = mkstemp(name);
@@ -29,7 +29,7 @@ double secondsToSave() {
 }
 
 // Sends one request for each player at the same moment. Half of the players buy something, and the others
-// read their tasks. In the next round, they change places. Returns the seconds until each reply was complete.
+// read their tasks. The halves swap roles in each round. Returns the seconds until each reply was complete.
 std::vector<double> secondsToReplyToAll(const std::vector<HttpConnection>& connections,
                                         const std::vector<std::string>& uids, int round) {
     const auto start = std::chrono::steady_clock::now();

@@ -203,7 +203,7 @@ private:
             out[2] = {{pose.x - cosine - sine, pose.y - sine + cosine}, {}, {left, top}};
             out[3] = {{pose.x + cosine - sine, pose.y + sine + cosine}, {}, {right, top}};
         }
-        // The result is never used, so the compiler would remove the whole loop without this.
+        // Keeps the compiler from removing the loop, whose result is never used.
         asm volatile("" : : "r"(corners.data()) : "memory");
     }
 

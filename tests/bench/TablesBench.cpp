@@ -1,5 +1,4 @@
-// Compares how long the game takes to load its tables and to look up values with how long it takes to parse
-// them.
+// Measures how long the game takes to load its tables and to look up values, relative to parsing the tables.
 #include <rapidjson/stringbuffer.h>
 #include <rapidjson/writer.h>
 

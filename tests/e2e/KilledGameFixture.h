@@ -21,8 +21,8 @@ protected:
         return script::logInAs(file) + script::openScreen(Stage::Hub);
     }
 
-    // From a later start of the game to the login, after which either the hub or a tutorial battle opens.
-    // "OK" closes the notices.
+    // Logs in after a later start of the game. Either the hub or a tutorial battle then opens. "OK" closes
+    // the notices.
     const std::string logIn =
         script::until(loginButton) + script::tap("OK") + script::wait(0.6) + script::tap(loginButton);
     const std::string openHub = logIn + script::until(cardsButton);

@@ -37,7 +37,7 @@ std::string query(const std::filesystem::path& folder, const char* sql,
     return result;
 }
 
-// The game may add and remove files during the count.
+// Tolerates files that appear or disappear during the count.
 size_t countFiles(const std::filesystem::path& folder) {
     std::error_code problem;
     size_t count = 0;

@@ -25,7 +25,7 @@ inline const std::string resourceVersion = "versionres";     // the last update;
 inline const std::string hasLanguageTexts = "isdown";        // "0" if the texts must be downloaded
 inline const std::string mustUnpackAgain = "unpackpending";  // "1" if a file could not be written
 
-// From the start of the game to the screen after the updater.
+// The start of the game, up to the first screen after the updater.
 class StartTest : public testing::Test {
 protected:
     // Adds a file to a package that the server offers: "update_14" or "language_en".

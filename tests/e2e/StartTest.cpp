@@ -71,7 +71,7 @@ TEST_F(StartTest, ThePlayerCanTryAgainIfTheServerFails) {
 // Languages
 
 TEST_F(StartTest, MissingTextsAreDownloaded) {
-    offer("language_cn", "languages.xml", "<languages/>");  // the language of a game without settings
+    offer("language_cn", "languages.xml", "<languages/>");  // the default language
     ASSERT_TRUE(game.run(updaterEnds));
     EXPECT_NE(game.file("languages.xml"), "<languages/>");
     game.store(hasLanguageTexts, "0");

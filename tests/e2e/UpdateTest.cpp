@@ -17,7 +17,7 @@ using Entries = std::vector<std::pair<std::string, std::string>>;  // names and 
 
 class UpdateTest : public StartTest {
 protected:
-    // Game time stops while the game installs a package.
+    // Long enough, because game time stops during an installation.
     const std::string installationEnds = script::wait(1);
 
     // Returns a package in which the files are not compressed.
@@ -37,7 +37,7 @@ protected:
     // The first start unpacks the game's own archive.
     testing::AssertionResult startFirstTime() { return game.run(updaterEnds); }
 
-    // Installs a package as update 14. Afterwards, another one can be installed.
+    // Installs a package as update 14. Can be called again for another package.
     void installAndExpect(const std::string& package, const Entries& expectedFiles) {
         std::ofstream(packages.path / "update_14.zip", std::ios::binary) << package;
         ASSERT_TRUE(game.run(acceptOffer + installationEnds));

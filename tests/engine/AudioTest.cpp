@@ -1,5 +1,5 @@
-// Sounds without a sound device. They cannot be heard, but they end after the same time, because the game
-// often waits for the end of a sound.
+// Sounds without a sound device. They are silent but last as long as usual, because the game often waits for
+// the end of a sound.
 #include "AudioFixture.h"
 
 using namespace engine;

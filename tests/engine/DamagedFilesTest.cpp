@@ -198,7 +198,8 @@ TEST_F(DamagedFilesTest, DamagedFontsDoNotCrashTheGame) {
     FontFace::forgetAll();
 }
 
-// Names and messages of players can contain anything, and so can translations, which are used as formats.
+// Names and messages of players can contain anything, and so can translations, which are used as format
+// strings.
 TEST_F(DamagedFilesTest, DamagedNamesAndMessagesDoNotCrashTheGame) {
     auto showText = [&] {
         const std::string words = format(Files::read("x.txt"), 5, "Ann", 2.5);

@@ -1,5 +1,5 @@
-// The reader for JSON files: a wrong member gives a default value and a report, a syntax error makes the
-// whole file invalid.
+// The reader for JSON files. It reports wrong members and uses default values instead, but rejects files with
+// a syntax error.
 #include "engine/io/JsonFile.h"
 
 #include <gtest/gtest.h>
@@ -29,7 +29,7 @@ protected:
         return "{\"a\": [" + objects + "]}";
     }
 
-    // Returns the reports as "kind name". If a whole file is invalid, the kind is that of the file.
+    // Returns all reports, such as "wrong member x.csb: px", or "sheet x.plist" for an invalid file.
     static std::vector<std::string> reports() {
         std::vector<std::string> list;
         for (const auto& fault : Faults::list()) list.push_back(fault.kind + " " + fault.name);

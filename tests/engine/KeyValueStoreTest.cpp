@@ -102,7 +102,7 @@ protected:
         EXPECT_EQ(store->getInt("level"), 5);
     }
 
-    // The characters in its name have a special meaning in the address of a database.
+    // The folder's name contains characters that must be escaped in the URI of a database.
     const SmallDisk disk{folder.path / "d#1?%20", "200k"};
 };
 

@@ -47,7 +47,7 @@ TEST_F(SpeakersTest, ACorruptFileIsNotPlayed) {
     EXPECT_EQ(Audio::play("corrupt.mp3"), Audio::invalid) << "the mixer refuses the file";
 }
 
-// To start a sound in the middle, the mixer gets only the rest of its samples. A loop needs all of them.
+// A sound that starts in the middle needs only its remaining samples, but a loop needs all of them.
 TEST_F(SpeakersTest, ALoopThatStartsInTheMiddleRepeatsTheWholeSound) {
     const auto bytesToPlay = [] { return Mix_GetChunk(/*channel=*/0)->alen; };
     const int looped = loop("one.mp3");
@@ -107,7 +107,7 @@ TEST_F(MusicTest, PausedMusicResumesWhereItStopped) {
     const int hub = loopAndRecordEnd("hub.mp3");
     Audio::setCurrentTime(hub, position);
     Audio::pause(hub);
-    Audio::resume(battle);  // the mixer plays only one piece at a time, so it forgets the other one
+    Audio::resume(battle);  // replaces the other piece, because the mixer plays only one at a time
     Audio::pause(battle);
     Audio::resume(hub);
     EXPECT_FALSE(Mix_PausedMusic());

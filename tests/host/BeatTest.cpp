@@ -13,7 +13,7 @@ TEST(BeatTest, GameTimeAdvancesInSixtiethsOfASecond) {
         // Game time, in sixtieths of a second
         int fewestPerFrame, mostPerFrame;
         int perRealSecond = 60;
-        int least = 1;  // if less time has passed, it is added to the next frame
+        int least = 1;  // the minimum for a frame; less time is added to the next frame
     };
     const Case cases[] = {
         {.name = "an unsteady screen of 60 Hz",
@@ -36,7 +36,7 @@ TEST(BeatTest, GameTimeAdvancesInSixtiethsOfASecond) {
     };
     for (const Case& test : cases) {
         SCOPED_TRACE(test.name);
-        constexpr double oneSecond = 999.9;  // in milliseconds; a little less because of rounding errors
+        constexpr double oneSecond = 999.9;  // milliseconds; below 1000 because of rounding errors
         Beat beat;
         int total = 0;
         double passed = 0;

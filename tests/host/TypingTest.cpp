@@ -56,8 +56,8 @@ TEST_F(TypingTest, AnEmojiMayArriveInTwoHalves) {
     EXPECT_EQ(box->getText(), "a");
 }
 
-// If a key like the space bar ends a syllable, some Korean input methods send the key first and the finished
-// syllable after it. The text field has to swap them.
+// Some Korean input methods send the key that ends a syllable, such as the space bar, before the finished
+// syllable. The text field has to swap them.
 TEST_F(TypingTest, TheKeyThatEndsASyllableMayArriveBeforeTheSyllable) {
     play({[&] { box->openKeyboard(); },
           [&] {

@@ -62,8 +62,8 @@ protected:
     }
 
     // Runs the window's loop, and one step of the test in every third frame: an event takes up to one frame
-    // to arrive, and its effect can be seen in the next one. While the game is in the background, there are
-    // no frames, so a step that sends it there must also wake it up.
+    // to arrive, and its effect can be seen in the next one. There are no frames in the background, so a step
+    // that sends the game there must also wake it up.
     void play(std::vector<std::function<void()>> steps) {
         constexpr int framesPerStep = 3;
         size_t next = 0;

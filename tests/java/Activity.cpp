@@ -22,7 +22,7 @@ namespace {
 const std::filesystem::path dataFolder = std::filesystem::absolute("activity-data");
 const std::filesystem::path soundFile = dataFolder / "sound.raw";  // the samples of the current run
 
-// Gives the game an empty folder for its data, and the files that are inside the app on a phone.
+// Gives the game an empty data folder, and the resource files that the app contains on a phone.
 void prepareFolders(const std::filesystem::path& pack) {
     // The folder is emptied before the test and not after it, because the game's threads may write until the
     // process ends.
@@ -65,8 +65,8 @@ bool isMusicHeard() {
     return std::any_of(std::istreambuf_iterator<char>(played), {}, [](char sample) { return sample != 0; });
 }
 
-// Ends the game like a player who closes the app, as soon as the music of the login screen is heard. If there
-// is no music, waits for 50 seconds.
+// Closes the game as a player would, as soon as the music of the login screen is heard, or after 50 seconds
+// without music.
 void closeWhenMusicPlays(const std::atomic<bool>& hasEnded) {
     constexpr auto pause = std::chrono::milliseconds(500);
     for (auto waited = 0 * pause; waited < std::chrono::seconds(50); waited += pause) {

@@ -36,8 +36,8 @@ protected:
         handleCalls();  // those that an earlier test has left
     }
 
-    // Lets another thread call a function of the game. The first value is `oddText`. If there is a second
-    // one, it is `secondText`.
+    // Calls a function of the game from another thread. The arguments are `oddText` and, if the function has
+    // a second parameter, `secondText`.
     static void callFromAnotherThread(const Function& function) {
         callJava("fromAnotherThread",
                  "(Ljava/lang/String;Ljava/lang/String;Ljava/lang/String;Ljava/lang/String;)V",

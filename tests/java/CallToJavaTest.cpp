@@ -105,8 +105,8 @@ TEST_F(CallToJavaTest, AMissionEndsWithTheNameItStartedWith) {
     });
 }
 
-// Until a call returns, Java only has room for a limited number of references to objects. It reuses the
-// memory of released references, so the next new one is always in the same place.
+// Java has room for only a limited number of local references, so each call must release its own. Java reuses
+// their memory, so the next reference is then always in the same place.
 TEST_F(CallToJavaTest, CallsReleaseTheirJavaReferences) {
     const auto placeOfNextReference = [] {
         env->PushLocalFrame(1);

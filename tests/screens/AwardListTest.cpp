@@ -104,7 +104,7 @@ TEST_F(WaitingAwardsTest, AwardsAreShownOneByOne) {
     EXPECT_TRUE(data->loginAwards.empty());
 }
 
-// A change of the screen also closes the box, but the player has not confirmed the award yet.
+// A change of the screen closes the box before the player has confirmed the award.
 TEST_F(WaitingAwardsTest, UnconfirmedAwardsAreShownAgainOnTheNextScreen) {
     for (auto stage : {Stage::Hub, Stage::ArenaTicket}) {
         open(stage);

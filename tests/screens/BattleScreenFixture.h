@@ -16,7 +16,7 @@
 class BattleScreenTest : public ScreenTest {
 protected:
     void SetUp() override { startBattle(); }
-    void startBattle();  // until the player's first turn
+    void startBattle();  // waits until the player's first turn
 
     CardSprite* own(size_t slot) { return battle->ownArmy->cards.at(slot); }
     CardSprite* enemy(size_t slot) { return battle->enemyMaster->army->cards.at(slot); }

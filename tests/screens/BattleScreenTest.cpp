@@ -46,7 +46,7 @@ TEST_F(AnnouncementTest, CastingASkillRemovesAllAnnouncements) {
     EXPECT_TRUE(shownHeights().empty());
 }
 
-// Otherwise, the banner would keep glowing above the board, which is darkened while a skill is cast.
+// The board is darkened while a skill is cast, and the banner must not keep glowing above it.
 TEST_F(BattleScreenTest, TheTurnBannerMovesUnderTheCardsBeforeTheFirstCast) {
     const auto expectBannerMovesDown = [this] {
         const auto isBannerUnderCards = [this] {

@@ -133,7 +133,7 @@ class CardSkillsTest : public CardPanelTest {
 protected:
     void SetUp() override {
         CardPanelTest::SetUp();
-        data->favourWins = {10, 40, 120};  // the victories for the favour levels 1, 2 and 3
+        data->favourWins = {10, 40, 120};  // the victories needed for the favour levels 1, 2 and 3
         sela = own(1);
         sela->favor = 1;
         charge(sela);

@@ -16,7 +16,7 @@ protected:
     DeveloperToolsTest() { Settings::current().developer = true; }
     ~DeveloperToolsTest() override {
         Settings::current().developer = false;
-        // The skill editor has changed rows that all battles use. They may be empty, because each skill fills
+        // Clears the rows that the skill editor has changed, because all battles use them. Each skill fills
         // the rows that it needs.
         SkillCoreData emptyRow;
         for (Skill* row : SkillManage::getInstance()->skillArray) row->initSkillData(&emptyRow);

@@ -125,7 +125,7 @@ TEST_F(GuideStartTest, TheScreenAndTheFlagsDecideWhichGuideStarts) {
     }
 }
 
-// A running guide in the fourth step. The server has also sent another one.
+// A guide is in its fourth step. The server has also sent another guide.
 class GuideEndTest : public SceneManagerTest {
 protected:
     GuideEndTest() {

@@ -25,7 +25,7 @@ const CGameData& game() {
 }
 
 struct DailyEvent {
-    const char *button, *mark, *text, *textKey;  // its entry in the menu
+    const char *button, *mark, *text, *textKey;  // the event's menu entry
     bool (*isAvailable)();
     bool (*hasReward)();  // the player can claim something
 };

@@ -18,13 +18,13 @@ public:
 
 private:
     void addMenu(Vec2 place);
-    Node* panelOf(int page) const;  // its entry in the menu
+    Node* panelOf(int page) const;  // the page's menu entry
     void closeGaps();
     void addTopBar();
-    void showRedDots(float);  // in the menu, next to pages with an unclaimed reward
+    void showRedDots(float);  // marks the menu entries of pages with an unclaimed reward
     Node* createPurchasePage(Vec2 place);
 
     TabMarks selection;
-    std::array<WeakPtr<Node>, Count> pages;  // by `Page`
+    std::array<WeakPtr<Node>, Count> pages;  // indexed by `Page`
     WeakPtr<Node> menu;
 };

@@ -17,8 +17,7 @@ float sizeForNames(const std::vector<itemMap>& awards, float largestSize) {
     std::size_t longest = 1;
     for (const itemMap& award : awards)
         longest = std::max(longest, CGameData::getInstance()->getNameFromItemMap(award).size());
-    // Texts of up to five letters are drawn at full size, texts of ten or more letters at three quarters of
-    // it.
+    // Names of up to five letters get the full font size, names of ten or more letters get 75%.
     const float room = std::clamp(5.f / static_cast<float>(longest), 0.5f, 1.f);
     return largestSize * (0.5f + room / 2);
 }

@@ -100,8 +100,8 @@ void DrawAwardPage::claim(int index) {
     RequestData::getInstance()->send_getGachaReward(index);
 }
 
-// Runs when the server has refused any request. If it was a claim, the page was out of date. The next reply
-// contains the changes, so the page sends a request that has no other effect.
+// Runs when the server has refused a request. If this was a claim, the page is out of date, so it sends a
+// harmless request whose reply contains the changes.
 void DrawAwardPage::refused(Ref*) {
     if (!isClaiming) return;
     isClaiming = false;

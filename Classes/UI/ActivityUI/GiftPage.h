@@ -23,5 +23,5 @@ private:
     void showCard(const std::string& cardId);
 
     WeakPtr<TableView> table;
-    float nameSize = 0;  // of the awards
+    float nameSize = 0;  // font size of the awards' names
 };

@@ -21,14 +21,14 @@ namespace {
 constexpr Size listSize{270, 550}, rowSize{270, 112};
 constexpr Vec2 listPlace{116, 51};
 constexpr Color3B chosenColour{255, 255, 255}, otherColour{247, 196, 130};
-// Each notice has pages for several editions of the game. All phones use this one.
+// Each notice has one page per edition of the game. All phones show this one.
 constexpr const char* pageSuffix = "iOS_Asia.csb";
 
 const std::vector<NoticeType>& notices() {
     return SystemManager::getInstance()->notices;
 }
 
-// The titles of the notices that the player has opened are saved as keys in the phone's local storage.
+// The phone's local storage contains the titles of the notices that the player has opened.
 bool isRead(const NoticeType& notice) {
     return KeyValueStore::getInstance()->getBool(notice.title.c_str(), false);
 }
@@ -131,7 +131,7 @@ void NoticeUI::showContent(Node* page, const NoticeType& notice) {
     addRichText(window, "Text_HDJSN", text, {0, 1}, {0, inner.height});
 }
 
-// Adds a text in place of a widget of the layout, which cannot show several styles.
+// Replaces a text widget of the layout with a rich text, which can show several styles.
 void NoticeUI::addRichText(Node* parent, const char* replaced, RichText* text, Vec2 anchor, Vec2 place) {
     hide(parent, replaced);
     text->setAnchorPoint(anchor);

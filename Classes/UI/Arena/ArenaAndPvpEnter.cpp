@@ -31,8 +31,8 @@ constexpr bool isElite(int arena) {
     return arena == ArenaOpponent::Player;
 }
 
-// Returns the rotation that makes the arrow point at the gate at the side. This gate is on the left while the
-// Elite Arena is in front, and on the right otherwise. Without rotation, the arrow points down.
+// Returns the rotation at which the arrow points at the small gate: to the left while the Elite Arena is in
+// front, otherwise to the right. Without rotation, the arrow points down.
 constexpr float arrowRotation(int arenaInFront) {
     return isElite(arenaInFront) ? 90 : -90;
 }
@@ -49,7 +49,7 @@ void rememberArena(int arena) {
 int firstArenaInFront(bool isEliteOpen) {
     if (!isEliteOpen) return ArenaOpponent::Computer;
     if (isGuideUnfinished("arena_pvp")) return ArenaOpponent::Player;  // the guide points at this gate
-    return CGameData::getInstance()->arenaEntranceTab;                 // as the player has left it
+    return CGameData::getInstance()->arenaEntranceTab;                 // as on the last visit
 }
 
 Rect areaAt(Vec2 lowerLeftCorner, const Node* picture, float scale) {
@@ -172,8 +172,8 @@ void ArenaAndPvpEnter::touchMoved(Vec2 place) {
 void ArenaAndPvpEnter::touchEnded(Vec2 place) {
     if (isSwapping() || m_isExiting) return;
     if (!isSwipe) return tap(place);
-    // The gates follow the finger. At the side, the gate of the Elite Arena is always on the right, and the
-    // other gate on the left.
+    // The gates follow the finger. The small gate is on the right if it belongs to the Elite Arena, otherwise
+    // on the left.
     constexpr int gateOnTheRight = ArenaOpponent::Player, gateOnTheLeft = ArenaOpponent::Computer;
     const bool isToTheLeft = place.x < touchStart.x;
     bringToFront(isToTheLeft ? gateOnTheRight : gateOnTheLeft);

@@ -19,7 +19,7 @@ private:
     struct Gate {
         int arena = 0;
         WeakPtr<Node> panel;
-        WeakPtr<Node> picture;  // covers the area in which taps count
+        WeakPtr<Node> picture;  // the area that reacts to taps
         Vec2 sidePlace;         // the panel's position while the other gate is in front
     };
 
@@ -38,7 +38,7 @@ private:
 
     void menuCallback(Ref*);  // the back button
     void exitCb(Ref*);        // back to the hub
-    void openArena(Ref*);     // the one in front
+    void openArena(Ref*);     // the arena in front
 
     Gate front, side;
     Vec2 frontPlace;      // the position of the front gate's panel

@@ -31,9 +31,9 @@ constexpr int detailsZ = 10001;
 
 // Nodes in the layout that mark places
 constexpr const char *bannerNode = "ProjectNode_7", *teamNode = "ProjectNode_5";
-constexpr int firstOfferNode = 11;  // the number in the name of the first card's node
+constexpr int firstOfferNode = 11;  // "ProjectNode_11" marks the first offered card
 
-// An offered card, relative to its lower left corner
+// The layout of an offered card, relative to its lower left corner
 constexpr Size faceSize{322, 491};
 constexpr Vec2 faceCentre{161.25f, 245.625f};
 constexpr Vec2 smallCardPlace{25, 250};  // where the card for the team appears
@@ -141,8 +141,8 @@ void pvpArenaArmLayer::addTeam(Node* ground) {
 
 // --- The cards
 
-// Creates a small card for each card on offer in all turns. The player only sees their large faces
-// (`cardShow`). When they pick a card, its small card appears and flies to the team.
+// Creates a small version of each card on offer in all turns. It stays hidden while the player sees the large
+// face (`cardShow`), and flies to the team when they pick the card.
 void pvpArenaArmLayer::getAllCard() {
     for (const auto& ids : CGameData::getInstance()->arenaCardPool) {
         Cards& cards = pool.emplace_back();
@@ -153,7 +153,7 @@ void pvpArenaArmLayer::getAllCard() {
     }
 }
 
-// Returns the ids of the picked cards, by turn. The ids of the turns that are still to come are empty.
+// Returns the id of the card picked in each turn, or "" for turns that are still to come.
 std::vector<std::string>& pvpArenaArmLayer::pickedIds() {
     auto& ids = CGameData::getInstance()->arenaSelectedCards;
     if (ids.size() < turnCount) ids.resize(turnCount);
@@ -225,8 +225,8 @@ void pvpArenaArmLayer::cardUpArmAndupdate(CardSprite* card) {
     RequestData::getInstance()->send_selectCard(turn + 1, card->id, kind);
 }
 
-// If the server has refused the pick, the player can pick again. This also runs when any other request is
-// refused, so it must not take back a pick that the server has accepted.
+// Lets the player pick again if the server has refused the pick. Runs after any refused request, so it does
+// nothing unless a pick is waiting for its reply.
 void pvpArenaArmLayer::refused(Ref*) {
     if (phase == Phase::Requesting) phase = Phase::Choosing;
 }
@@ -305,7 +305,7 @@ void pvpArenaArmLayer::exitCb(Ref*) {
     SceneManager::getInctanse()->RunScece(Stage::ArenaEntrance);
 }
 
-// Like the base class, but the banner and the offered cards disappear, too.
+// Also removes the banner and the offered cards.
 float pvpArenaArmLayer::slidePanelsOut() {
     constexpr Vec2 windUp{-20, 0};
     slideOutBar(getTopNode(), m_topPos);

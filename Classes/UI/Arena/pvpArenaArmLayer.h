@@ -74,8 +74,8 @@ private:
     Vec2 bannerPlace, teamPlace;
     std::array<Offer, offerCount> offers;
     std::array<TeamMember, turnCount> team;
-    std::vector<Cards> pool;  // by turn
+    std::vector<Cards> pool;  // indexed by turn
     int turn = 0;             // counts from 0; the server counts from 1
     Phase phase = Phase::Choosing;
-    size_t picked = 0;  // the index in `offers` of the card that has been requested last
+    size_t picked = 0;  // the index of the last pick in `offers`
 };

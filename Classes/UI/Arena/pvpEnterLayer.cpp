@@ -22,7 +22,7 @@ int tickets() {
     return CGameData::getInstance()->allItems.arenaTicketItem;
 }
 
-// A ticket is used before gold.
+// The player only pays gold if they have no ticket.
 bool hasTicket() {
     return tickets() > 0;
 }

@@ -24,7 +24,7 @@
 namespace {
 
 constexpr int rulesZ = 100000;
-// In the phone's local storage: whether the player has read the rules.
+// The local storage key that says whether the player has read the rules.
 constexpr const char* rulesReadKey = "pvpSM";
 constexpr Vec2 fromTheRight{1334, 0};
 constexpr int battleTag = 1;  // marks the action that opens the battle

@@ -19,10 +19,10 @@ private:
     Node* cardPlace(size_t card) const;
     void ask();
     void backTip(Ref*);   // the player has confirmed the purchase
-    void hasOKBuy(Ref*);  // the server has confirmed it, too
+    void hasOKBuy(Ref*);  // the server has sold the cards
     void leave();
 
     WeakPtr<Node> layout;
-    std::array<WeakPtr<Node>, 4> badges;  // by place; null unless the player owns the card
+    std::array<WeakPtr<Node>, 4> badges;  // one per card; null unless the player owns it
     WeakPtr<Widget> buyButton;
 };

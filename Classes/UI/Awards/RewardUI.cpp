@@ -134,6 +134,6 @@ void RewardUI::menuCallback(Ref*) {
     } else {
         removeFromParent();
     }
-    // `CityTollgate` then removes the box from which the award came. A preview has not opened any box.
+    // Tells `CityTollgate` to remove the opened box, unless this was only a preview.
     if (award.type != boxPreview) post("cmd_loginawareshow");
 }

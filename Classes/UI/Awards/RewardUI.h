@@ -4,8 +4,8 @@
 #include "UI/UIBaseLayer.h"
 #include "engine/ui/TableView.h"
 
-// Shows one award: a title, a text and its items. The OK button posts "cmd_loginawareshow", and if the award
-// comes from the queue `CGameData::loginAwards`, it removes the award from there.
+// Shows one award: a title, a text and its items. The OK button removes the award from the queue
+// `CGameData::loginAwards`, if it comes from there, and posts "cmd_loginawareshow".
 //
 // The type of an award decides how it is shown:
 // - "guide": fireworks celebrate the award
@@ -28,7 +28,7 @@ public:
 private:
     void showWords();
     void addItems();
-    Vec2 firstPlace(size_t itemCount) const;  // of the first item in a row with this many items
+    Vec2 firstPlace(size_t itemCount) const;  // the position of the first of `itemCount` items
     float itemDistance() const;
     Node* createItem(size_t index);
 

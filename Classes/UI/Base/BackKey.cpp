@@ -15,7 +15,7 @@ void UIBaseLayer::addKeyboard() {
 }
 
 void UIBaseLayer::onKeyReleased(int keyCode, Event*) {
-    // While the question is open, Escape closes it, as usual on computers. The back key does nothing.
+    // Escape closes the open message box, as usual on computers, but the back key does not.
     if (keyCode == KeyListener::escapeKey && m_leaveBox) return m_leaveBox->cancel();
     const bool isBack = keyCode == KeyListener::backKey || keyCode == KeyListener::escapeKey;
     if (isBack && !CGameData::getInstance()->exitDialogShown) askToQuit();

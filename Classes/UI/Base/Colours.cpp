@@ -44,7 +44,8 @@ void UIBaseLayer::shaderColor(Node* node, Color3B color) {
     }
 }
 
-// Fades in everything below the node, but not the node itself. Only the direct children take `seconds`.
+// Fades in the node's descendants, but not the node itself. Its children take `seconds`, all others a fixed
+// time.
 void UIBaseLayer::fadeInAction(Node* node, float seconds) {
     constexpr float secondsForGrandchildren = 0.2f;
     for (Node* child : node->getChildren()) {

@@ -1,5 +1,5 @@
 // The part of `UIBaseLayer` that slides in the rows (or columns) of a list when the screen opens. Only the
-// rows that are visible then slide in. Rows that appear later, because the player scrolls, are simply there.
+// rows that are visible at first slide in, not those to which the player scrolls later.
 
 #include <algorithm>
 
@@ -57,8 +57,8 @@ void UIBaseLayer::slideInContent(TableViewCell* cell, bool isColumn) {
     }
 }
 
-// Returns the final position of a row's content. If the list is reloaded while the rows slide in, the content
-// is still on its way, so its current position would be wrong.
+// Returns the final position of a row's content. The current position may differ, because the list can be
+// reloaded while its rows slide in.
 Vec2 UIBaseLayer::placeInRow(Node* content) {
     const auto known = std::ranges::find(m_rows, content, [](const Placed& row) { return row.node.get(); });
     if (known != m_rows.end()) return known->place;

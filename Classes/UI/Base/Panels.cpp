@@ -51,7 +51,7 @@ void slideInSidePanel(Node* panel, Vec2 from, Vec2 to, Vec2 pastEnd) {
 void UIBaseLayer::topShow(Node* node, Vec2 from, Vec2 to, bool animate) {
     setTopNode(node);
     m_topPos = from;
-    releaseTouches();  // a screen that gets a new top bar stays open, even after `exitLayer`
+    releaseTouches();  // in case the screen stays open after `exitLayer`
     if (animate) slideInBar(node, from, to);
 }
 
@@ -172,11 +172,11 @@ void UIBaseLayer::returnPanels(Ref*) {
             fadeInAction(panel, 0.2f);
         }
     }
-    if (isPanelMissing) backEnter(nullptr);  // also fades in the bars, whose children are still visible
+    if (isPanelMissing) backEnter(nullptr);  // also fades in the top and the bottom bar
 }
 
-// Lets all panels slide in from outside the screen, even those that have not left it. Each one slides to its
-// current position, so `returnPanels` first resets the positions of panels that are still outside.
+// Slides all panels, even those that have not left, from outside the screen to their current positions.
+// `returnPanels` therefore first resets panels that are still outside.
 void UIBaseLayer::backEnter(Ref*) {
     releaseTouches();
     if (Node* top = getTopNode()) topShow(top, m_topPos, top->getPosition());

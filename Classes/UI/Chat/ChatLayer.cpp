@@ -26,7 +26,7 @@ constexpr Size listSize{755, 590}, boxSize{526, 66};
 constexpr Vec2 listPlace{75, 95}, boxPlace{276, 52};
 constexpr Rect panelArea{50, 0, 880, 750};
 
-constexpr int mostCharacters = 30;   // as the player counts them
+constexpr int mostCharacters = 30;   // graphemes: an emoji counts as one
 constexpr int mostCodePoints = 120;  // the limit of the server
 
 // Seconds
@@ -183,7 +183,7 @@ void ChatLayer::checkConnection(float) {
     if (ChatNetWork::getInstance()->isSocketClosed) reconnect();
 }
 
-// Opens a new connection. The list of messages that then arrives shows which ones were really lost.
+// Opens a new connection. The server then sends the latest messages, which show what was really lost.
 void ChatLayer::reconnect() {
     outbox.connectionBroke();
     ChatNetWork::getInstance()->connect();

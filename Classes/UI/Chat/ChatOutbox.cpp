@@ -16,8 +16,8 @@ std::string trimmed(const std::string& words) {
 
 }  // namespace
 
-// The server marks the player's own messages with their uid, but only after they have written something since
-// the connection was opened. Until then, the game recognises them by the player's name, which is unique.
+// Recognises the player's own messages by their uid or their name, which is unique. The server only sends the
+// uid after the player has written something through the current connection.
 bool ChatOutbox::isOwn(const ChatContent& message) {
     const Master* player = CGameData::getInstance()->myMaster;
     return message.uid == player->uid || message.name == player->name;

@@ -16,9 +16,8 @@ float measuredWidth(std::string_view character) {
     return Label::measure(std::string(character), ChatText::font, ChatText::fontSize).width / digit;
 }
 
-// Only joined characters like emoji are measured, because the font may draw one as several. All others are
-// assumed to be as wide as a digit or a Chinese character. If a line turns out too wide, the chat shrinks the
-// message.
+// Estimates the width of a character. Only joined characters such as emoji are measured, because the font may
+// draw one as several. If a line turns out too wide, the chat shrinks the message.
 float estimatedWidth(std::string_view character) {
     static const float chineseCharacter = measuredWidth("我");
     if (character.size() == 1) return 1;
@@ -51,7 +50,7 @@ std::string ChatText::wrapped(std::string_view message) {
     while (!rest.empty()) {
         const std::string_view character = takeGrapheme(rest);
         const bool isInvalid = readUtf8(character).find(U'\uFFFD') != std::u32string::npos;
-        if (isInvalid) continue;  // leaves out characters that are not valid UTF-8
+        if (isInvalid) continue;
         lines += character;
         lineWidth += estimatedWidth(character);
         if (lineWidth < digitsPerLine) continue;

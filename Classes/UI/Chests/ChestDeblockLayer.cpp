@@ -23,7 +23,6 @@ namespace {
 constexpr CountdownKeys timeLeft{
     .days = nullptr, .hours = "key585", .minutes = "key584", .seconds = "key586"};  // shows days as hours
 
-// The parts of the pop-up.
 using Parts = std::initializer_list<const char*>;
 constexpr Parts startButton = {"btn_KSJS", "Text_KSJS", "Image_KSJSSJ", "Text_KSJSSJ"};
 constexpr Parts openButton = {"btn_LJDK", "Text_LJDK", "Image_ZUAN0", "Text_ZUAN0"};
@@ -149,7 +148,7 @@ void ChestDeblockLayer::openNow() {
     RequestData::getInstance()->send_openTimeBox(index);
 }
 
-// Runs when the server has started or opened a chest, which is always the one in this pop-up.
+// Runs when the server has opened this chest or started its countdown.
 void ChestDeblockLayer::leave(Ref*) {
     close();
 }

@@ -24,8 +24,8 @@ constexpr int dialogZ = 5000;
 constexpr float dialogClosingSeconds = 0.3f, openLidSeconds = 0.4f, rewardsAppearSeconds = 0.5f;
 constexpr float unlockingSeconds = 1.5f;
 
-// True if a chest other than the one with this index is counting down. The free chest does not matter. Of the
-// others, only one can count down at a time.
+// Checks whether another chest is counting down, apart from the free one. Only one of the chests won in duels
+// can count down at a time.
 bool isAnotherCounting(size_t index) {
     const auto& chests = CGameData::getInstance()->chestList;
     for (size_t other = 0; other < chests.size(); ++other) {

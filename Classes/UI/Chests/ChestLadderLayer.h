@@ -34,6 +34,6 @@ private:
 
     std::vector<ChestSlot> slots;  // does not change after `init`, so the pointers below stay valid
     ChestSlot* touchedSlot = nullptr;
-    ChestSlot* openingSlot = nullptr;  // its chest is opening, so `updateSelf` leaves it alone
+    ChestSlot* openingSlot = nullptr;  // its chest is opening, so `updateSelf` skips it
     WeakPtr<ChestDeblockLayer> dialog;
 };

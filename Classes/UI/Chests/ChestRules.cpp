@@ -12,7 +12,7 @@ void markReadyChests() {
 }
 
 int priceOfOpening(long secondsLeft) {
-    constexpr long pricedSeconds = 10 * 60;  // the price is per ten minutes or part of ten minutes
+    constexpr long pricedSeconds = 10 * 60;  // the price is per ten minutes, rounded up
     if (secondsLeft <= 0) return 0;
     return static_cast<int>(secondsLeft / pricedSeconds + 1) *
            CGameData::getInstance()->openTimingboxDiamondCoe;

@@ -31,7 +31,7 @@ constexpr const char* openWords = "Text_LJDK";
 constexpr const char* noChestWords = "Text_BXW";
 constexpr const char* gradeWords = "Text_KQTJ";  // the ladder grade that unlocks the slot
 
-// All parts that are not always visible. The next two functions return those that a slot shows now.
+// All parts that some states hide. The next two functions return the visible parts for each state.
 constexpr const char* changingParts[] = {
     chestImage,  rays,      outline,     nameOfFreeChest, nameOfWonChest, waitingTime,  unlockButton,
     unlockWords, clockFace, clockGround, timeLeftWords,   openWords,      noChestWords, gradeWords};

@@ -134,8 +134,8 @@ void CityAssemble::moveByItself(ActionInterval* movement, const std::function<vo
                                  })));
 }
 
-// The waiting guide expects the centre of the map at `mapPosition`. Returns the map's position for that, at
-// its normal scale.
+// Returns the position, at normal scale, that puts the centre of the map at `mapPosition`, where the waiting
+// guide expects it.
 Vec2 CityAssemble::placeForGuide() const {
     const Size map = mapPanel->getContentSize();
     const Vec2 fromCentre = anchorOfMap() - Vec2(map.width, map.height) / 2;

@@ -21,7 +21,7 @@ namespace {
 
 constexpr Vec2 screenCentre{667, 375};
 constexpr int signZ = 100, popupZ = 1000;
-constexpr int nightZ = 100;  // in front of all cities; `lightUp` moves the conquered one in front of it
+constexpr int nightZ = 100;  // in front of all cities until `lightUp` raises the conquered one
 constexpr Color4B nightColour{8, 12, 40, 175};
 constexpr float bannerWidth = 560;
 

@@ -49,7 +49,7 @@ void addBonus(Node* column, const CurentCityData& city, int level) {
     const auto [forCards, forElements] = bonusOfLevel(city, level);
     if (forCards && !forCards->kind.empty()) {
         auto* game = CGameData::getInstance();
-        // `CGameData` looks up the name and picture of a bonus like those of an item.
+        // `CGameData` finds the name and picture of a bonus as if it were an item.
         const itemMap item{.name = forCards->kind, .count = forCards->value, .kind = forCards->kind};
         showBonus(find(column, "FileNode_1"), game->getImageFromName(item).name,
                   game->getNameFromItemMap(item), forCards->value);

@@ -26,8 +26,8 @@ constexpr Size cellSize{210, 580};
 constexpr float slidingWidth = 340;  // wider than a cell, so that only the first columns slide in
 constexpr Rect levelsArea{150, 10, 1184, 600}, reputationArea{150, 260, 1184, 400};
 
-// Neither a table nor the server tells the client the price of a new capital. Only the layout of the first
-// tab contains it, as a text.
+// Reads the price of a new capital from a text in the layout of the first tab, because neither the server nor
+// a table provides it.
 int readPriceOfCapital(Node* details) {
     const auto* price = find<Text>(details, priceText);
     return price ? std::atoi(price->getString().c_str()) : 0;
@@ -146,9 +146,9 @@ void CityInformation::showCapital(Node* details) {
     for (const char* part : {"Image_XH", priceText}) setShown(details, part, !capital.empty() && !isCapital);
 }
 
-// Runs when the player taps on the button. While the guide about cities runs, the tap only continues the
-// guide. When the server has recorded its end, the message "newbiesetmaincity" calls `chooseCapital`. The
-// player may have opened another tab by then.
+// Runs when the player taps on the button. During the guide about cities, the tap only continues the guide.
+// At its end, the message "newbiesetmaincity" calls `chooseCapital`, even if the player has opened another
+// tab.
 void CityInformation::SetMainCity(Ref*) {
     if (isCurrentGuide("city")) return MaskLayer::getInstance()->MaskCallbackTarget();
     chooseCapital(nullptr);

@@ -15,7 +15,7 @@ public:
     void GoBackLayer(Ref*);
 
 private:
-    enum Access { NotInGuide, AlsoInGuide };  // whether the player can open it while the city's guide runs
+    enum Access { NotInGuide, AlsoInGuide };  // whether a building can be opened during the city's guide
     void addBuildings();
     void addArea(const char* name, const char* textKey, Access access, std::function<void()> open);
     void openHall();

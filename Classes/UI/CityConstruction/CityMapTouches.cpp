@@ -19,8 +19,8 @@ namespace {
 
 constexpr int popupZ = 1000;
 constexpr float longestTapDistance = 10;  // if the finger moves further, the touch is a swipe
-// How far from the city's centre a tap counts for the city. The area is longer at the bottom, because the
-// city's name is there.
+// The largest distance between a tap and the city's centre. It is longer below the centre, where the city's
+// name is.
 constexpr float tapAreaHalf = 110, tapAreaBelow = 145;
 
 }  // namespace

@@ -132,7 +132,7 @@ void CityTollgate::openWonBox(int stage) {
     effects->addChild(openingBox);
 }
 
-// `RewardUI` sends this message when the player has taken the contents of the box or closed a preview.
+// Runs when the player has taken the contents of the box.
 void CityTollgate::boxEmptied(Ref*) {
     effects->removeAllChildren();
 }

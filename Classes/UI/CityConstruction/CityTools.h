@@ -9,8 +9,8 @@
 
 // Functions that several screens of a city use.
 
-// Returns the city that the player has chosen. If there is no such city, logs this and returns null; the
-// world map then replaces the screen as soon as it is open.
+// Returns the city that the player has chosen. If there is no such city, returns null and opens the world map
+// instead of the screen.
 CurentCityData* chosenCityOrLeave(Node* screen);
 
 // Stores which stage of a city the player fights next. The story and the team screen read this from

@@ -9,8 +9,7 @@
 namespace {
 
 constexpr float smallestScale = 0.7f, largestScale = 4;
-// Only swipes of these lengths make the map glide. After all others, the map stays where the finger has left
-// it.
+// Only swipes between these lengths make the map glide. After any other swipe, the map stays where it is.
 constexpr float shortestSwipe = 100, longestSwipe = 600;
 constexpr float fullGlideDistance = 40;  // in the first frame, at full speed
 constexpr float speedKeptPerFrame = 0.9f, shortestGlideDistance = 3;

@@ -3,7 +3,7 @@
 #include <functional>
 #include <optional>
 
-// Returns the city that the player has conquered since they last saw the map on this device or, if they never
-// did, since their login. If there are several, returns the last one that has a button. Also records that the
-// player has now seen all of them.
+// Returns the city that the player has conquered since they last saw the map on this device, or since the
+// login if they have never seen it here. Of several cities, returns the last one that has a button. Marks all
+// of them as seen.
 std::optional<int> takeNewlyConqueredCity(int cityCount, const std::function<bool(int city)>& hasButton);

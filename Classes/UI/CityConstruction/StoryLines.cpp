@@ -111,7 +111,7 @@ void StoryLines::show(const TalkDialogue& line) {
     fitText(speaking.name.get(), plateWidth);
 }
 
-// Shows the speaker in their own colours and with their name, or else dark and without a name.
+// Shows a speaker in colour and with a name while they speak, otherwise dark and without a name.
 void StoryLines::light(const Speaker& speaker, bool speaks) {
     if (speaker.portrait) speaker.portrait->setColor(speaks ? speaker.ownColour : silentColour);
     if (speaker.plate) speaker.plate->setVisible(speaks);

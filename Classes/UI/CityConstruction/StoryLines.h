@@ -10,8 +10,8 @@
 // speaker on the opposite side; the one who is silent is darkened. A tap shows the next line, and a button
 // skips the rest.
 //
-// Derived classes call `tell` in `init`. They say in `goOn` what follows the last line, and in `skip` what
-// the button does instead. Only one of the two is called, and only once.
+// Derived classes call `tell` in `init`. They override `goOn`, which runs after the last line, and `skip`,
+// which the button runs instead. Only one of the two is called, and only once.
 class StoryLines : public UIBaseLayer {
 public:
     void onEnterTransitionDidFinish() override;

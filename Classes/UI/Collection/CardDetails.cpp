@@ -104,8 +104,8 @@ bool Cardmoreinfolayer::isBorrowed() const {
     return mode != OtherForm && (mode == OfArena || lent);
 }
 
-// Every skill except the main skill has to be unlocked with favour. Borrowed cards cannot gain favour, but
-// their skills that install a trigger are never locked.
+// Checks whether a skill still has to be unlocked with favour. The main skill is never locked, nor is a
+// borrowed card's skill that installs a trigger.
 bool Cardmoreinfolayer::isSkillLocked(int skill) const {
     if (isBorrowed() && installsTrigger(card->skillDataArray[skill])) return false;
     return card->favor < skill;

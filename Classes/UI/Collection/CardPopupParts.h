@@ -4,7 +4,7 @@
 
 // The visible parts of a card's pop-up in one of its modes.
 struct CardPopupParts {
-    bool isOwnCard = false;  // otherwise, the pop-up creates a card of its own, just to display it
+    bool isOwnCard = false;  // false if the pop-up creates a card just to display it
     int tabs = 0;            // how many tabs are visible, counted from the first one
     bool hasButton = false;  // the button at the bottom
     bool hasMoney = false;   // the player's gold and hero souls

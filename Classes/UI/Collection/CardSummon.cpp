@@ -18,8 +18,8 @@ namespace {
 constexpr Color3B tooExpensive{255, 53, 53};
 constexpr Vec2 boxPlace{668, 375};
 
-// Returns how many of the tokens in a price the player has, if this is known. The tokens of the city war can
-// be recognised by their picture. All others belong to the current city.
+// Returns how many tokens of the kind in the price the player has, if this is known. The picture identifies
+// the tokens of the city war; all others belong to the current city.
 std::optional<int> ownedTokens(const itemMap& price) {
     auto* game = CGameData::getInstance();
     const bool areOfCityWar = price.name.find("chengzhandaibi") != price.name.npos;
@@ -124,7 +124,7 @@ void Cardmoreinfolayer::confirmSummon(Ref*) {
 void Cardmoreinfolayer::callCardBack(Ref*) {
     playSound("common_card_creat.mp3");
     addChild(GetNewCardLayer::create({{cardIdOf(cardNumber), 1, "card"}}, GetNewCardLayer::Summoned));
-    callback(nullptr);  // without a sender, because the card has changed; the handbook redraws its cards
+    callback(nullptr);  // makes the handbook redraw its cards
 }
 
 // --- Buying a card for tokens
@@ -137,8 +137,8 @@ void Cardmoreinfolayer::exchange(Ref*) {
 
 // --- Teams
 
-// Runs the callback of the screen that opened this pop-up. The sender is this pop-up, so the screen adds the
-// card to its team or removes it.
+// Passes this pop-up to the callback of the screen that opened it. The screen then adds the card to its team
+// or removes it.
 void Cardmoreinfolayer::UpOrDownArmflagteam(Ref*) {
     const RefPtr<Cardmoreinfolayer> held = this;  // the callback removes this pop-up
     if (mode == OfPicker && isGuideEnabled("conquer")) continueGuide("conquer");

@@ -14,7 +14,7 @@ namespace {
 
 constexpr float idleTabY = 100, openTabY = 85;
 struct TabLook {
-    const char* name;     // in the names of its widgets
+    const char* name;     // part of its widgets' names
     const char* caption;  // a text key
 };
 constexpr TabLook tabLooks[] = {
@@ -46,8 +46,8 @@ void Cardmoreinfolayer::addTabs(Node* root) {
     }
 }
 
-// Continues the guide about cards, whose next step explains how to level up a card. If this card has no such
-// tab, the guide waits until the player opens a card that has one.
+// Continues the guide about cards, whose next step explains the tab `LevelUp`. If this pop-up has no such
+// tab, the guide waits until the player opens one that has it.
 void Cardmoreinfolayer::goOnWithGuide() {
     if (CardPopupParts::of(mode).hasTab(LevelUp) && isCurrentGuide("cards")) continueGuide("cards");
 }

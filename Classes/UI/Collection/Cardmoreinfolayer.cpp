@@ -207,7 +207,7 @@ void Cardmoreinfolayer::endPause() {
     stopActionByTag(pauseTag);
 }
 
-// Darkens the button that levels up the card while it shows a result, but not while a request is waiting.
+// Darkens the level-up button while the tab shows a result, but not while it waits for a reply.
 void Cardmoreinfolayer::showTrade() {
     auto* levelUp = findIfAny<Widget>(panel.get(), "btn_SJ");
     if (levelUp) levelUp->setBright(trade != Trade::ShowingResult);

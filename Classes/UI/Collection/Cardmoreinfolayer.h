@@ -8,7 +8,7 @@
 #include "UI/UIBaseLayer.h"
 
 // A pop-up with everything about one card: portrait, values, skills, and what the player can do with the
-// card. Many screens open it. The mode says for which purpose; it determines which tabs and which button are
+// card. Many screens open it for different purposes. The mode determines which tabs and which button are
 // visible.
 //
 // After every reply from the server, the pop-up looks up the card again, because the reply may have changed
@@ -41,14 +41,14 @@ private:
     enum Release {
         OneCopy,               // one copy of this card
         AllButOne,             // all copies of this card except one
-        AllButOneOfEveryCard,  // the same, for every card
+        AllButOneOfEveryCard,  // the spare copies of all cards
         releaseCount
     };
 
     // --- The card: CardOfPopup.cpp
     void Datahandle();  // looks up the card again, because a reply may have replaced it
     CardSprite* makeCard(const std::string& id) const;
-    // Returns the highest number of copies in any one team, because teams share their copies.
+    // Returns the highest number of copies in any one team. This is enough, because teams share their copies.
     int copiesInUse() const;
     static int copiesInTeams(const std::string& id);  // without the team of a challenge room
 
@@ -122,7 +122,7 @@ private:
     // they pause until the reply has arrived and the player has had time to read the new values. Otherwise,
     // players who tap quickly would pay prices that they have not read.
     enum class Trade { Ready, LevelUpSent, ReleaseSent, ShowingResult };
-    void showResultFor(float seconds);  // then ends the pause
+    void showResultFor(float seconds);  // ends the pause after this time
     void endPause();
     void showTrade();
     static constexpr float readingSeconds = 0.5f;
@@ -133,7 +133,7 @@ private:
     struct FirstForm {
         int cardNumber, mode, level;
     };
-    std::optional<FirstForm> firstForm;  // while the pop-up shows the card's other form
+    std::optional<FirstForm> firstForm;  // set while the pop-up shows the card's other form
     bool canOpenPicture = true;
     RefPtr<CardSprite> card;  // null if there is no card with this number
     RefPtr<CardSprite> lent;  // null unless a challenge room lends the card

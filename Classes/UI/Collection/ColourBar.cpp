@@ -12,7 +12,7 @@
 namespace {
 
 constexpr Vec2 openPlace{0, -35}, closedPlace{-500, -35};
-constexpr Rect openArea{115, 180, 535, 100};  // on the screen
+constexpr Rect openArea{115, 180, 535, 100};  // in screen coordinates
 constexpr float slideSeconds = 0.1f;
 
 }  // namespace

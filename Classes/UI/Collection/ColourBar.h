@@ -28,6 +28,6 @@ private:
     void close();
 
     Choice onChoice;
-    WeakPtr<Node> bar;  // moves, while this node hides the part that is still outside the screen
+    WeakPtr<Node> bar;  // slides in, while this node clips the part outside the screen
     bool isClosing = false;
 };

@@ -106,7 +106,7 @@ void Handbook::addUpperPanel(TouchListener* touches) {
 void Handbook::addTabs(Node* upperPanel) {
     const struct {
         Tab tab;
-        std::string name;  // in the names of its widgets
+        std::string name;  // part of its widgets' names
         const char* caption;
     } entries[] = {{Owned, "YY", "key559"},      // "Owned"
                    {ToSummon, "KZH", "key560"},  // "To summon"
@@ -148,7 +148,7 @@ std::vector<Handbook::Entry> Handbook::cardsOfTab() const {
     return tab == All ? allCards() : ownCards();
 }
 
-// Returns the cards that the player can use, or those that they can summon because their last copy is gone.
+// Returns the cards of the tab `Owned`, or those of `ToSummon`, of which the player has no copy left.
 std::vector<Handbook::Entry> Handbook::ownCards() const {
     std::vector<Entry> found;
     for (CardSprite* card : CGameData::getInstance()->myMaster->cards) {  // already sorted by city
@@ -172,7 +172,7 @@ std::vector<Handbook::Entry> Handbook::allCards() const {
     return found;
 }
 
-// Hides cards of other colours and, if the player picks a card for a team, those that are already in it.
+// Checks whether to hide a card: it has another colour, or the team already contains all its copies.
 bool Handbook::isFilteredOut(const Entry& entry) const {
     const bool hasColour =
         colour == ColourBar::allColours || std::ranges::count(entry.card->type, colour) > 0;
@@ -262,7 +262,7 @@ Node* Handbook::createCard(const Entry& entry) {
 
 // --- Opening a card
 
-// If the card is marked as new, the server removes the mark first. Its reply calls `CardmoreInfo`.
+// Opens a card. If it is marked as new, the server first removes the mark, and its reply opens the card.
 void Handbook::tableCellTouched(TableView*, TableViewCell* cell) {
     const int index = cell->getIdx();
     if (index < 0 || index >= std::ssize(cards)) return;

@@ -12,8 +12,8 @@
 class CityRow;
 
 // All cards of the game in a row that scrolls. Three tabs show the cards that the player has, those that they
-// can summon, or all; the player can also filter by colour. The handbook is either a screen, or a pop-up
-// above a team in which the player picks a card.
+// can summon, or all; the player can also filter by colour. The handbook is either a screen of its own, or a
+// pop-up in which the player picks a card for a team.
 //
 // Below the cards is a row of cities, because the cards are sorted by city. When the player scrolls through
 // the cards, the marked city changes. A tap on a city scrolls to its first card.
@@ -46,7 +46,7 @@ public:
 
 private:
     enum Tab { Owned, ToSummon, All };
-    static constexpr float cardWidth = 332.5f;  // of a card in the row, with the gap after it
+    static constexpr float cardWidth = 332.5f;  // includes the gap after the card
     struct Entry {
         const CardBase* card;    // the player's card, or the definition if they have never had it
         RefPtr<CardSprite> own;  // null if the player has never had this card

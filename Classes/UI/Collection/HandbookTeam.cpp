@@ -37,9 +37,9 @@ int Handbook::copiesLeft(const CardBase* card) const {
     return card->num - copiesIn(editedTeam(), card);
 }
 
-// Callback of a card's pop-up. If the player chose to add the card to the team, the pop-up is the sender. The
-// handbook then notifies the team screen and closes. Without a sender, the pop-up has changed the card or was
-// just closed, so the handbook only redraws its cards.
+// Callback of a card's pop-up. If the pop-up is the sender, the player has picked its card, so the handbook
+// adds the card to the team and closes. Otherwise, the card may have changed, so the handbook redraws its
+// cards.
 void Handbook::UpdataArm(Ref* sender) {
     auto* chosen = dynamic_cast<Cardmoreinfolayer*>(sender);
     if (!chosen) return UpDate(nullptr);
@@ -49,6 +49,6 @@ void Handbook::UpdataArm(Ref* sender) {
         return chosen->CreateTIPLayer(textOf("key563"));  // "Every copy of this card is already in the team."
     const RefPtr<Handbook> held = this;                   // the callbacks may remove the handbook
     UICallbackTarget();                                   // slides the panels of the team screen in again
-    picked(this);                                         // adds the card there
+    picked(this);                                         // adds the card to the team
     removeFromParent();
 }

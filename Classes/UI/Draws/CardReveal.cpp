@@ -119,8 +119,8 @@ void CardReveal::burst(const Burst& effects, Vec2 place) {
     play(effects.inFront, cardZ + 1);
 }
 
-// Plays the card's voice. When the card shows its face, the light for its quality appears. Epic and legendary
-// cards also burst through their back.
+// Plays the card's voice and, when the card shows its face, the light for its quality. For epic and legendary
+// cards, light first bursts through the back.
 void CardReveal::showEffect(const Card& card, const Turn& turn) {
     const Entrance& entrance = entrances[static_cast<size_t>(card.quality)];
     if (entrance.voice) playSound(entrance.voice);

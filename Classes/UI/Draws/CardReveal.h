@@ -7,8 +7,8 @@
 #include "UI/UIBaseLayer.h"
 
 // The base of the screens on which a card turns over. It creates the card's face and plays the sounds and
-// light effects for its quality: cards above the lowest quality shine, and epic and legendary ones also burst
-// through the back of the card as they turn over.
+// light effects for its quality: cards above the lowest quality shine, and light bursts through the back of
+// epic and legendary cards as they turn over.
 class CardReveal : public UIBaseLayer {
 public:
     enum Effect {

@@ -74,8 +74,8 @@ TEST(Utf8, SplitsTextIntoVisibleCharacters) {
     }
 }
 
-// Java encodes each half of an emoji by itself. The halves can arrive in two texts, so `takeJavaText` leaves
-// a first half at the end for the next call.
+// Java encodes the two surrogates of an emoji separately. They can arrive in two texts, so `takeJavaText`
+// leaves a first surrogate at the end of a text for the next call.
 TEST(Utf8, JoinsSurrogatePairsFromJava) {
     const std::string firstHalf = "\xed\xa0\xbd", secondHalf = "\xed\xb8\x80", smile = firstHalf + secondHalf;
     const std::string lastCharacter = "\xed\xaf\xbf\xed\xbf\xbf";

@@ -82,7 +82,7 @@ TEST_F(HttpTest, TheStatusAndTheBodyAreReturned) {
         bool succeeds = false;
         int status = 0;
         std::string body = "";
-        bool hasError = false;  // true for redirects, but not for error pages
+        bool hasError = false;  // false for error pages, which are complete replies
     };
     const std::string textWithZero("a\0b", 3);
     const Case cases[] = {
@@ -211,7 +211,7 @@ TEST_F(HttpTest, ConnectionsAreReusedButRequestsAreNotRepeated) {
         events.push_back(event);
     };
     const LittleServer server([&](int socket, std::string request) {
-        // libcurl connects again to repeat the last request, but must not send anything.
+        // libcurl opens a new connection to repeat the last request, but must not send it.
         if (!request.empty()) note("connection");
         for (; !request.empty(); request = LittleServer::receiveRequest(socket)) {
             note(bodyOf(request));

@@ -14,8 +14,8 @@
 class NetTest : public testing::Test {
 protected:
     NetTest() {
-        // Many companies set a proxy for all programs, and the game must ignore it. The proxy in this test
-        // does not exist, so using it would fail.
+        // The game must ignore the proxy that many companies set for all programs. This proxy does not exist,
+        // so using it would fail.
         setenv("http_proxy", "http://127.0.0.1:9", 1);
         engine::setLogSink([](const std::string&) {});
     }

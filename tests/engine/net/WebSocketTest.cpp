@@ -1,4 +1,4 @@
-// WebSockets. The test plays the server, so it can also split messages or leave them out.
+// WebSockets. The test acts as the server, so it can also split or omit messages.
 #include <atomic>
 #include <memory>
 

@@ -54,8 +54,8 @@ TEST_F(ClippingTest, AStencilClipsToItsShapeOrToItsOpaquePixels) {
     }
 }
 
-// The outer clip shows the left side, the inner one the right side, and the last one has a hole in the
-// middle.
+// The outermost clip shows the left side, the next one the right side, and the innermost one has a hole in
+// the middle.
 TEST_F(ClippingTest, ClipsCanBeNested) {
     ClippingNode* left = ClippingNode::create(makeBox(red, 0, 0, 60, 100));
     ClippingNode* right = ClippingNode::create(makeBox(red, 40, 0, 60, 100));
@@ -63,7 +63,7 @@ TEST_F(ClippingTest, ClipsCanBeNested) {
     left->addChild(right);
     ClippingNode* withHole = addClip(right, makeBox(red, 0, 40, 100, 20), blue);
     withHole->setInverted(true);
-    addBox(left, green, 0, 90, 100, 10);  // only clipped by the outer one
+    addBox(left, green, 0, 90, 100, 10);  // clipped only by the outermost clip
     expectPixels({{20, 20, black},
                   {50, 20, blue},
                   {50, 50, black},

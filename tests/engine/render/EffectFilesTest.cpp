@@ -47,7 +47,7 @@ TEST_F(ParticlesTest, AnEffectHasALimitedNumberOfParticlesAndEndsByItself) {
     scene->addChild(fire);
     frames(20);
     EXPECT_EQ(fire->alive(), 20);
-    frames(30 + 60);  // the effect has ended, and so has the life of its last particle
+    frames(30 + 60);  // the effect has ended, and its last particle has disappeared
     EXPECT_EQ(fire->alive(), 0);
     EXPECT_FALSE(fire->getParent());
 }

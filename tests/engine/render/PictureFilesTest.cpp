@@ -64,8 +64,8 @@ TEST_F(PictureFilesTest, UnusedPicturesAreKeptUntilTheyTakeUpTooMuchMemory) {
     changeScene();
     EXPECT_TRUE(isLoaded("unused.png"));
 
-    // Until a picture is drawn, the game reads only its header, so changing the size in the header is enough
-    // to make a huge picture.
+    // Makes a huge picture by changing only the size in the header. The game reads nothing else until it
+    // draws the picture.
     std::string bytes = files.read("unused.png");
     bytes[18] = bytes[22] = '\x10';  // a width and a height of more than 4096 pixels
     files.write("huge.png", bytes);

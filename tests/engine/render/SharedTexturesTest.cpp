@@ -33,8 +33,8 @@ TEST_F(SharedTexturesTest, DifferentPicturesShareADrawCall) {
     EXPECT_EQ(canvas.renderer->drawCalls(), 1);
 }
 
-// While the test draws new pictures, some of the older ones are removed, and others take their place. All
-// have the same name, so the cache must forget the last one.
+// Draws new pictures and removes some of the older ones, whose place on the texture is then reused. All files
+// have the same name, so the test clears the cache after each picture.
 TEST_F(SharedTexturesTest, PicturesOnASharedTextureDoNotBleedIntoEachOther) {
     constexpr int widths[] = {20, 320, 620};
     for (int i = 0; i < 60; ++i) {

@@ -20,8 +20,7 @@ TEST_F(DrawingTest, ChildrenCanInheritTheOpacity) {
     ColorLayer* half = addBox(root, {255, 0, 0, 128}, 0, 0, 50, 100);
     half->setTintsChildren(true);
     addBox(half, {255, 0, 0, 128}, 0, 0, 50, 50);
-    // The inner box has half of the outer one's opacity, which is a quarter, so three quarters of the blue
-    // remain.
+    // The outer box halves the opacity of the inner one to a quarter, so three quarters of the blue remain.
     const uint8_t remainingBlue = 127 * 3 / 4;
     const Color4B both(255 - remainingBlue, 0, remainingBlue, 255);
     expectPixels({{75, 50, blue}, {25, 75, {128, 0, 127, 255}}, {25, 25, both}});

@@ -260,8 +260,8 @@ TEST_F(ActionTest, ATurnBy180DegreesIsClockwise) {
 TEST_F(ActionTest, SequencesCanBeEased) {
     Node* node = add();
     node->runAction(easeIn(sequence(wait(0.5f), record("half"), moveBy(0.5f, {100, 0})), 3));
-    // The eased sequence has passed (n / 60)^3 of its time after n frames: 0.481 after 47, and 0.512
-    // after 48.
+    // After n frames, the eased sequence has completed (n / 60)^3 of its duration: 0.481 after 47 frames, and
+    // 0.512 after 48.
     frames(47);
     EXPECT_EQ(events, EventNames());
     frames(1);

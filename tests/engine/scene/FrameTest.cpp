@@ -109,8 +109,8 @@ TEST_F(FrameTest, ASceneThatIsCoveredByAnotherOneIsNotCleanedUp) {
     EXPECT_EQ(takeEvents(), EventNames({"below exit", "above enter", "above finish"}));
 }
 
-// `runScene` puts a scene on the stack. `replaceScene` replaces the scene that is being shown, and before the
-// first frame there is none, so `root` stays on the stack below the others.
+// `replaceScene` only replaces a scene that is already being shown. Before the first frame there is none, so
+// `root` stays on the stack below the new scene.
 TEST_F(FrameTest, ReplacingTheFirstSceneBeforeTheFirstFrameDoesNotDeleteIt) {
     director->reset();
     director->runScene(sceneWithWitness("root "));

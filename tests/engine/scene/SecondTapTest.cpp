@@ -1,6 +1,5 @@
-// Many people tap twice. If the first tap changes the screen, the second one must not press a button that was
-// not there before, so the engine ignores it. A tap counts as a second tap if it follows within 0.6 seconds
-// in almost the same place.
+// Many people tap twice. If the first tap changes the screen, the engine ignores a second tap within 0.6
+// seconds in almost the same place, because it could press a button that was not there before.
 #include "TouchFixture.h"
 
 namespace engine {
@@ -119,8 +118,8 @@ TEST_F(SecondTapTest, ASecondTapIsIgnoredEvenIfAnotherFingerTouchesTheScreen) {
     }
 }
 
-// A message disappears by itself, so a tap on it is meant for whatever is below. A tap on a box is not,
-// because the box may have hidden the button.
+// A second tap reaches a button that was behind a message, because messages disappear by themselves, but not
+// a button that a box has hidden.
 
 class CoveredButtonTest : public SecondTapTest {
 protected:

@@ -44,8 +44,8 @@ protected:
     }
 
     static void letPass(float seconds) { frames(static_cast<int>(std::lround(seconds * 60))); }
-    // Prepares the next case of a table: empties the scene and waits until the last tap is so long ago that
-    // the next one does not count as a double tap.
+    // Prepares the next case of a table: empties the scene and waits, so that the next tap does not count as
+    // a double tap.
     void startAgain() {
         scene->removeAllChildren();
         constexpr float longerThanADoubleTap = 0.7f;  // seconds

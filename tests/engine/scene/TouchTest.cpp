@@ -47,7 +47,7 @@ TEST_F(TouchTest, SwallowedTouchesDoNotReachListenersBelow) {
 TEST_F(TouchTest, TurningOffSwallowingInAHandlerOnlyAffectsLaterTouches) {
     listen(add(), "low");
     TouchListener* top = listen(add(), "top");
-    top->onTouchBegan = [=](Touch*, Event*) {  // does not record "top began"
+    top->onTouchBegan = [=](Touch*, Event*) {  // replaces the handler that records "top began"
         top->setSwallowTouches(false);
         return true;
     };

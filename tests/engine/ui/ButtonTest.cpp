@@ -60,7 +60,7 @@ TEST_F(ButtonTest, AClickReachesTheTopmostActiveButton) {
     }
 }
 
-// A press may start an animation that changes the size.
+// A press may start an animation that resizes the button.
 TEST_F(ButtonTest, AButtonThatShrinksWhilePressedIsStillClicked) {
     int clicks = 0;
     Button* button = addCounter(scene, clicks);
@@ -88,7 +88,8 @@ TEST_F(ButtonTest, TheTouchHandlerReceivesAllPhases) {
 
 // Handlers that remove their widget
 
-// The handler removes itself and the screen with its button, and then reads one of its captured variables.
+// The handler removes itself and the screen that contains its button, and then still reads a captured
+// variable.
 TEST_F(ButtonTest, AWidgetStaysAliveWhileItsHandlerRuns) {
     std::string seen;
     Node* screen = Node::create();

@@ -46,7 +46,7 @@ struct LoadingBarTest : UiTest {
         bar->setAnchorPoint({});
         scene->addChild(bar);
     }
-    // Returns the left and right end of what is drawn.
+    // Returns the left and right edges of the drawn part.
     std::pair<float, float> drawnPart() {
         Recorder& recorder = record();
         step();

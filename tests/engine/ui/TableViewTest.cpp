@@ -84,8 +84,7 @@ TEST_F(TableViewTest, ContentThatIsShorterThanTheViewStaysAtTheTop) {
 
 // Reloading
 
-// A table of ten cells, two of which fit into the view. The first one and a half have been scrolled out of
-// it.
+// A table of ten cells in a view with room for two. It has been scrolled by one and a half cells.
 struct ReloadTest : TableViewTest, testing::WithParamInterface<ScrollDirection> {
     ReloadTest() { table->setContentOffset(isHorizontal ? Vec2(-75, 0) : Vec2(0, -400 + 75)); }
 

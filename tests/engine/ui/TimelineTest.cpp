@@ -1,4 +1,4 @@
-// A timeline moves the nodes of a layout. It is an action of the layout's root, or of a node inside.
+// A timeline moves the nodes of a layout. It runs as an action of the layout's root or of another node.
 #include "engine/UiFixture.h"
 #include "engine/ui/Timeline.h"
 

@@ -31,7 +31,7 @@ int statusOfRoom(const CurentCityData& city, const std::string& floorKey, int nu
     return room->second.status;
 }
 
-// True if a victory in this room opens the next one or, after the last one, completes the floor.
+// Checks whether a victory in this room opens the next room or, in the last room, completes the floor.
 bool victoryOpensSomething(const CurentCityData& city, const std::string& floorKey, int number) {
     if (statusOfRoom(city, floorKey, number) != ChallengeStatus::Open) return false;
     const int next = statusOfRoom(city, floorKey, number + 1);  // `Locked` after the last room
@@ -55,7 +55,8 @@ void lendTeam(const ChallengeAttribute& room) {
     lender->createArmy(ids, lender->army, /*isOwnSide=*/true, std::vector<int>(Army::slots, 1));
 }
 
-// Scripts are named after the city, the floor and the room. Here, cities count from 1, but their ids from 0.
+// Returns the script's name: the numbers of the city, the floor and the room. All count from 1, unlike city
+// ids.
 std::string scriptOf(const CurentCityData& city, const ChallengeAttribute& room, const std::string& roomKey) {
     return format("%d_%s_%s", numberOf(city.cityId) + 1, room.customId, roomKey);
 }
@@ -84,7 +85,8 @@ void chooseRoom(CurentCityData& city, const ChallengeAttribute& room, const std:
     const int number = numberOf(roomKey);
     game->challengeFromRoom = victoryOpensSomething(city, room.customId, number);
 
-    // For the challenge screen. After the fight, `challengeFloor` and `challengeRoom` have been reset.
+    // Copies for the challenge screen, because `challengeFloor` and `challengeRoom` are reset after the
+    // fight.
     game->challengeCustomId = room.customId;
     game->challengeRoomId = roomKey;
     game->challengeLastRoomWon = false;

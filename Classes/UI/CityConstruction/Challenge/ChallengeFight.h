@@ -8,12 +8,12 @@
 // the room lends one.
 void chooseRoom(CurentCityData& city, const ChallengeAttribute& room, const std::string& roomKey);
 
-// Call this after every victory. After the first victory in a challenge room, the challenge screen shows how
-// the next room opens or, if this was the last room, how flames surround the floor's box.
+// Call this after every victory. If the victory has opened the next challenge room or the floor's box, the
+// challenge screen then shows this.
 void announceNextRoom();
 
 enum class Opened { Nothing, Room, Box };
 
-// Returns what the last victory has opened, and forgets it. If it belongs to another floor, or if it is a
-// room whose details the player does not see, returns `Nothing` and keeps it.
+// Returns what the last victory has opened, and forgets it. If this is neither the box of this floor nor the
+// room that the screen shows, returns `Nothing` and keeps it for later.
 Opened takeOpened(const std::string& floorKey, const std::string& shownRoomKey);

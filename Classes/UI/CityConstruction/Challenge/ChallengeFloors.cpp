@@ -13,7 +13,7 @@ ChallengeAttribute readRoom(Json json) {
     json.get("stamina", room.stamina);
     json.get("enemy_nature", room.enemyNature);
     json.get("enemy_favor", room.enemyFavor);
-    for (Json text : json["params"].items()) {  // of the room's script; numbers are also stored as texts
+    for (Json text : json["params"].items()) {  // parameters of the room's script; even numbers are strings
         if (text.isText()) room.params.push_back(text.text());
     }
     for (Json text : json["ext_term_desc"].items()) room.extTermDesc.push_back(text.text());
@@ -27,7 +27,7 @@ ChallengeAttribute readRoom(Json json) {
     return room;
 }
 
-// Rooms without a name or parameters are left out.
+// Skips rooms without a name or parameters.
 std::map<std::string, ChallengeCustom> readChallengeFloors(const std::string& cityId) {
     std::map<std::string, ChallengeCustom> floors;
     for (auto [key, json] : CGameData::getInstance()->challengeConfig.json()[cityId].members()) {

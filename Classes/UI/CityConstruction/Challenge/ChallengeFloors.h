@@ -8,7 +8,7 @@
 
 constexpr int challengeFloors = 4, roomsOnFloor = 5;
 
-// Floors and rooms count from 0 here, but their keys in replies, requests and tables from "1".
+// Returns the key of a floor or room in requests, replies and tables. Keys start at "1", numbers at 0.
 std::string challengeKey(int floorOrRoom);
 
 // The challenge floors of a city: their descriptions from the table, and the player's progress from the last

@@ -41,9 +41,8 @@ std::string ofRoom(const char* widget, int room) {
     return format(widget, roomsOnFloor - 1 - room);
 }
 
-// The guide "challenge" leads the player from the city to this screen. If it has just done so, its last step
-// ends here. If the player has found the way alone, the waiting guide is no longer needed, and `leave` ends
-// it.
+// Ends the guide "challenge" if it has led the player from the city to this screen. If the player has come
+// here without the guide, `leave` ends it.
 void endGuideThatLedHere() {
     if (CGameData::getInstance()->guideFlagName != "challenge") return;
     MaskLayer::getInstance()->guideStep = NewBieChallenge::inTheRooms;

@@ -77,7 +77,7 @@ private:
     RefPtr<CurentCityData> city;
     ChallengeFloors floors;
     WeakPtr<Node> root, floorPanel, roomPanel;
-    WeakPtr<Node> details, prices;  // of a room and of the whole floor; only one of them is visible
+    WeakPtr<Node> details, prices;  // a room's details or the floor's price; only one is visible
     WeakPtr<Node> story;
     ChallengeBox box;
     int chosenFloor = 0, chosenRoom = 0;

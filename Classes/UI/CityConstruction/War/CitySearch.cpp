@@ -14,7 +14,7 @@ namespace {
 constexpr int minimumSeconds = 2;
 constexpr float secondsUntilRequest = 0.2f;
 constexpr float outsideLeft = -900, outsideRight = 2234;
-constexpr Vec2 lensShift{-50, -40};  // of the magnifying glass, from the position in the layout
+constexpr Vec2 lensShift{-50, -40};  // moves the magnifying glass from its place in the layout
 
 }  // namespace
 
@@ -59,8 +59,8 @@ void CitySearch::menuCallback(Ref*) {
     isFound = true;
 }
 
-// When there is an opponent and the pop-up has been visible for long enough, shows the opponent in the city
-// war.
+// Shows the opponent in the city war once the server has found one and the pop-up has been visible for long
+// enough.
 void CitySearch::updateSeach(float) {
     ++secondsShown;
     if (!isFound || secondsShown < minimumSeconds) return;

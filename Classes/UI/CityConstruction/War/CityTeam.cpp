@@ -30,7 +30,7 @@ constexpr Size flagListSize{1134, 130};
 constexpr float flagListX = 100;
 constexpr float outsideLeft = -900, outsideRight = 1334, outsideBottom = -108;
 
-// Exists while this screen is open, unless the player logs in again.
+// `cityWarInfo` exists while this screen is open, unless the player logs in again.
 CityWarAttribute& war() {
     return *CGameData::getInstance()->cityWarInfo;
 }

@@ -63,7 +63,7 @@ bool CityWar::hasOpponent() {
     return secondsUntil(war().opponent.expireTime) > 0;
 }
 
-// Creates the army with which the collection and the card pop-up find out which cards defend the city.
+// Creates the army that tells the collection and the card pop-up which cards defend the city.
 void CityWar::makeDefenceArmy() {
     Master* player = CGameData::getInstance()->myMaster;
     player->cityWarArmy = owned(new Army);
@@ -140,7 +140,7 @@ void CityWar::SerachOppentUI(Ref*) {
 // If the server has refused to send an opponent or the log, closes the search and shows the panels again.
 void CityWar::refused(Ref*) {
     const bool isOwnRequest = state == State::AwaitsLog || state == State::SearchesOpponent;
-    if (!isOwnRequest) return;  // another pop-up has sent it, and stays open
+    if (!isOwnRequest) return;  // another pop-up has sent the request, and stays open
     if (popup) popup->removeFromParent();
     initWarUI();
 }

@@ -2,9 +2,8 @@
 
 #include "UI/UIBaseLayer.h"
 
-// The main screen of the city war. It shows the player's trophies and protection. If the server has found an
-// opponent, it also shows them and what the player can win or lose; otherwise there is only the button that
-// searches for one.
+// The main screen of the city war. It shows the player's trophies and protection, and either an opponent with
+// what the player can win or lose, or a button that searches for an opponent.
 //
 // The defence team, the log, the shop and the search are pop-ups that open after the panels have slid out. To
 // return, a pop-up runs `Stage::CityWar` again. This creates the screen from the latest reply.
@@ -40,7 +39,7 @@ private:
         ShowsPanels,
         AwaitsLog,
         SearchesOpponent,  // in a pop-up
-        ShowsPopup,        // any other one
+        ShowsPopup,        // any other pop-up
     };
 
     void makeDefenceArmy();
