@@ -37,8 +37,8 @@ Options defaults() {
 Service::Audience audienceOf(const Options& options) {
     const std::string& host = options.server.host;  // an address, a name or a network interface such as "lo"
     const bool listensHere = host.starts_with("127.") || host == "::1" || host == "localhost" || host == "lo";
-    // If there is no limit for each address, the server assumes a proxy, because all players behind a proxy
-    // have the same address.
+    // Without a limit per address, the server is assumed to be behind a proxy, where all players have the
+    // same address.
     const bool isBehindProxy = options.server.connectionsEach == 0;
     if (!listensHere || isBehindProxy) return Service::Audience::everybody;
     const bool isOwnServerOfGame = options.server.parent > 0 && !options.service.isTest;
@@ -122,8 +122,7 @@ void endOnSignal(int) {
 
 void serve(const Options& options) {
     Store store(options.data);
-    // On a server that has had players before, this line in the log shows that it was started with the wrong
-    // folder.
+    // If the server has had players before, this message means that it was started with the wrong folder.
     if (store.isNew() && !options.service.isTest)
         writeLog("There are no players in " + options.data.string() + " yet.");
     const Packages packages(options.files, options.data / "packages");
@@ -136,8 +135,8 @@ void serve(const Options& options) {
     server.addChannel(Duels::arenaPath, duels);
     running = &server;
     std::signal(SIGTERM, endOnSignal);
-    // Ctrl-C in a terminal is also sent to the parent, for example the game, which may still need this server
-    // to save the player's progress. The parent then ends the server itself.
+    // Ignores Ctrl-C if another program, such as the game, has started the server. That program also receives
+    // Ctrl-C, and ends the server after saving the player's progress.
     std::signal(SIGINT, options.server.parent > 0 ? SIG_IGN : endOnSignal);
     // The program that has started the server reads the ports from this line.
     std::cout << Json::object({{"http", server.httpPort()}, {"ws", server.socketPort()}}).write()

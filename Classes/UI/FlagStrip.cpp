@@ -81,7 +81,7 @@ void FlagStrip::addFlags(ScrollView* window) {
     window->setInnerSize({std::max(width, window->getViewSize().width), window->getViewSize().height});
 }
 
-// Adds the flag of the first city, which the player cannot select yet.
+// Adds the first city's flag as a placeholder. It cannot be selected.
 void FlagStrip::addPlaceholder(ScrollView* window) {
     Button* flag = makeFlag(firstCity, firstFlag);
     flag->onClick([](Ref*) { playClick(); });

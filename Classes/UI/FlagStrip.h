@@ -17,7 +17,7 @@ class FlagStrip : public Node {
 public:
     using Choice = std::function<void(const std::string& cityId)>;
 
-    // `bar` is the layout that contains the two arrows, `size` the size of the visible part of the row.
+    // `bar` is the layout with the two arrows, and `size` is the visible size of the row.
     static FlagStrip* create(Node* bar, Size size, const std::string& carried, Choice onChoice);
     using Node::init;
     bool init(Node* bar, Size size, const std::string& carriedCity, Choice callback);

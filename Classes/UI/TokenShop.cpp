@@ -53,7 +53,7 @@ void TokenShop::addBars(Node* layout) {
 bool TokenShop::addGoods(Node* layout) {
     Node* marker = find(layout, look().place);
     if (!marker) return false;
-    // If there is only one page, the window is wider than its content, so it does not scroll.
+    // A single page must not scroll, so its window is wider than the content.
     const Size window = hasTwoPages() ? pageSize : Size(2 * pageSize.width, pageSize.height);
     table = TableView::create(this, window);
     table->setDelegate(this);
@@ -176,7 +176,7 @@ void TokenShop::buyIfPossible(const Goods& chosen) {
     buy(chosen);
 }
 
-// Runs when the server has sold the goods; `thing` is their id.
+// Called after a purchase. `thing` contains the id of the goods.
 void TokenShop::takeAnswer(Ref* thing) {
     const auto* id = dynamic_cast<TextObject*>(thing);
     if (id && isCard(id->getText())) {
@@ -194,9 +194,9 @@ void TokenShop::showMessage(const std::string& words) {
     protectGoodsFromSecondTap(message);
 }
 
-// Players often close a message with a double tap, and the second tap must not buy the goods below. The
-// engine ignores a quick second tap if another node has received the first one. So the message claims all
-// taps on the goods.
+// Makes the message receive all taps on the goods. Players often close it with a double tap, and the second
+// tap must not buy anything. The engine ignores a quick second tap if another node has received the first
+// one.
 void TokenShop::protectGoodsFromSecondTap(Node* message) {
     auto* tapBlocker = swallowTouches(message);
     tapBlocker->isTappedAt = [this](Vec2 place) {

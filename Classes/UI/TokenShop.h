@@ -9,8 +9,8 @@
 #include "UI/UIBaseLayer.h"
 #include "engine/ui/TableView.h"
 
-// The base class of the shops that take tokens. A shop sells up to twelve things, six on a page. A tap buys a
-// thing at once. A tap on a card opens its details, where the player confirms the purchase.
+// The base class of the shops that take tokens. A shop sells up to twelve things, six on a page. A tap on a
+// card opens its details, where the player confirms the purchase. A tap on anything else buys it at once.
 //
 // The derived classes, `CityReputationShop` and `CityWarShop`, define the goods, the tokens and the layouts.
 class TokenShop : public UIBaseLayer, public TableViewDataSource, public TableViewDelegate {

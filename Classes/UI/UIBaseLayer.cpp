@@ -1,5 +1,5 @@
-// The base class of all screens and pop-ups. This file is for the things that happen on every open screen
-// (rewards appear, a new day begins), and for message boxes. The folder `Base` contains the rest: panels,
+// The base class of all screens and pop-ups. This file contains the message boxes, and the events that can
+// occur on any screen: rewards and the start of a new day. The folder `Base` contains the rest: panels,
 // lists, amounts of money, the back key, buying stamina, and drawing.
 
 #include "UI/UIBaseLayer.h"
@@ -68,8 +68,8 @@ void UIBaseLayer::AcceptGuider(FunctionGuide*) {
 
 // --- While the screen is open
 
-// Opens the next reward or, after the last one, the special offer of cards. The offer only opens in the hub.
-// A player who cannot pay for it is sent to the shop, and the offer must not cover the shop.
+// Opens the next reward or, after the last one, the special offer of cards. The offer only opens in the hub,
+// because it sends players who cannot pay to the shop, which it must not cover.
 void UIBaseLayer::loginAwardShow(float) {
     const auto* scenes = SceneManager::getInctanse();
     const auto* game = CGameData::getInstance();
@@ -118,7 +118,7 @@ void UIBaseLayer::CreateTIPLayer(std::vector<itemMap> items, Callback ok) {
     addBox(this, list);
 }
 
-// Shows items that the player does not receive now, for example those that they can win.
+// Shows items that the player does not receive now, such as possible rewards.
 void UIBaseLayer::CreateTIPLayer(std::vector<itemMap> items, std::string title, Callback ok) {
     if (items.empty()) return;
     auto* list = RewardTipLayer::create(items, RewardTipLayer::OnlyShows);

@@ -32,7 +32,7 @@ public:
     // --- Stamina and shop
     virtual void BuyStatima(Ref*);  // buys stamina, or offers diamonds if the player has too few
     virtual void GoToStore(Ref*);   // opens the page of the shop that sells diamonds
-    // Runs after the purchase; overridden by screens that display stamina.
+    // Called after a purchase of stamina; overridden by screens that display it.
     virtual void UpdeStaminaText(Ref*);
     enum BuyButton { BuyGold, BuyDiamonds, BuyStamina };
     void addBntCallback(Ref* button);  // handles a click on a button whose tag is a `BuyButton`
@@ -64,7 +64,7 @@ public:
     virtual void leftShow(Node* node, Vec2 from, Vec2 to);
     virtual void rightShow(Node* node, Vec2 from, Vec2 to);
     virtual void midShow(Node* node);  // fades in
-    // Slides in a bar that belongs at the top of the screen or, in a layout, at `place`.
+    // Slides in a top bar from above. `place` is its final position in its parent.
     void dropTopBar(Node* bar, Vec2 place = {0, 750});
     // `slideInRow` slides in the first rows of a vertical list, `slideInColumn` the first columns of a
     // horizontal one. Call the matching function at the end of `tableCellAtIndex`.
@@ -130,8 +130,8 @@ public:
     ActionInterval* effectTipClose(ActionInstant* done);
 
 protected:
-    // While this is true, no reward opens automatically. By default, rewards wait until nothing covers the
-    // screen. Screens override this function to finish their own animations first.
+    // True while rewards must not open automatically: by default, while anything covers the screen. Screens
+    // override this function to finish their own animations first.
     virtual bool delaysRewards() const;
 
     // --- For `exitLayer`. Screens with other movable parts override `slidePanelsOut`.
@@ -139,7 +139,7 @@ protected:
     void slideOutBar(Node* bar, Vec2 outside);                       // at the top or at the bottom
     void slideOutSidePanel(Node* panel, Vec2 outside, Vec2 windUp);  // first moves by `windUp`
 
-    Vec2 m_topPos, m_downPos, m_rightPos, m_leftPos;  // of the panels when they are outside the screen
+    Vec2 m_topPos, m_downPos, m_rightPos, m_leftPos;  // positions of the panels outside the screen
     bool m_isExiting = false;                         // the panels are sliding out
     bool m_isCellShown = false;  // the first rows have slid in; later rows appear without sliding
 
@@ -147,7 +147,7 @@ private:
     // An amount that the player owns, and the text that displays it.
     struct Currency {
         WeakPtr<Text>& text;
-        int& shown;  // the displayed amount; while the text counts up or down, the amount where it started
+        int& shown;  // the displayed amount, or the start value while the text is counting
         int owned;
         double risingFactor;  // the fraction of the difference that each step adds
         bool isOutdated() const { return text && shown != owned; }

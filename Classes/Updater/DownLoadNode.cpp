@@ -7,8 +7,8 @@
 //     Unpacking   -> Unpacked     in the next frame, unless unpacking has failed
 //     Unpacked    -> Finished     in the next `update`, which reports the success
 //
-// Apps that use the game as a library rely on these states, and on two errors for each failed download: the
-// node tries to unpack the missing or incomplete file, which fails again.
+// Apps that use the game as a library rely on these states. They also rely on two errors per failed download:
+// after the first one, the node still tries to unpack the file, which fails, too.
 #include "Updater/DownLoadNode.h"
 
 #include <atomic>

@@ -5,9 +5,9 @@
 
 // The list of all files that the game has downloaded, in the writable folder.
 //
-// Downloaded files replace those of the app. A newer app may contain newer files, so it deletes the
-// downloaded ones, but the folder may also contain other programs' files. So add every file and every package
-// to this list before you write it.
+// Downloaded files replace those of the app. An updated app deletes them, because its own files may be newer.
+// It only deletes files in this list, because the folder may contain other programs' files. So add every file
+// and package before you write it.
 class DownloadedFiles {
 public:
     static bool add(const std::vector<std::string>& files);  // false if the list cannot be written

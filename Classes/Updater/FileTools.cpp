@@ -35,7 +35,7 @@ struct PackedFile {
     size_t start;  // in the archive
 };
 
-// Finds the files in the archive. If the archive has been cut off, the files at its end are left out.
+// Finds the files in the archive. If the archive is truncated, the missing files at its end are skipped.
 std::vector<PackedFile> findFiles(const std::vector<FileEntity>& entries, size_t archiveSize) {
     std::vector<PackedFile> found;
     size_t position = bytesBeforeFirst;
@@ -89,7 +89,8 @@ Outcome unpack(const std::vector<FileEntity>& entries, const ReportProgress& rep
     const std::string archive = Files::read(archiveName);
     std::vector<PackedFile> files = findFiles(entries, archive.size());
     Outcome outcome{.isComplete = !entries.empty() && files.size() == entries.size()};
-    // If the disk is full, the game can do without some pictures and sounds, but not without texts.
+    // Texts first: if the disk is full, the game can do without some pictures and sounds, but not without
+    // texts.
     std::ranges::stable_partition(files, isTextFile);
     int index = 0;
     for (const auto& [entry, start] : files) {
@@ -142,9 +143,9 @@ void FileTools::readXML() {
     }
 }
 
-// Unpacks on another thread and reports to `progress` on the main thread. The `errand` shows tests and
-// scripts that work is going on. It and the receiver must be deleted on the main thread, so the last callback
-// owns them.
+// Unpacks on another thread and reports to `progress` on the main thread. Tests and scripts wait while the
+// `errand` exists. The last callback owns the errand and the receiver, because both must be deleted on the
+// main thread.
 void FileTools::UnZipAsync(IProgress* progress) {
     auto receiver = std::make_shared<Receiver<IProgress>>(progress);
     auto errand = std::make_shared<Errand>();
@@ -166,7 +167,6 @@ void FileTools::UnZipAsync(IProgress* progress) {
     }).detach();
 }
 
-// Does not save which edition has been unpacked.
 bool FileTools::UnZip() {
     return unpack(m_entries, [](int, const FileEntity&) {}).isComplete;
 }

@@ -10,7 +10,7 @@ struct FileEntity {
     int id = 0;
     std::string filename;  // the name that progress reports show
     std::string filepath;  // relative to the writable path
-    int offset = 0;        // may be wrong; for apps that use the game as a library
+    int offset = 0;        // unreliable; only for apps that use the game as a library
     int size = 0;
 };
 
@@ -32,8 +32,8 @@ public:
     // Unpacks the archive on another thread. In the end, always reports to `InstalledResources` and calls
     // `success`.
     void UnZipAsync(IProgress* progress);
-    // For tools: unpacks the archive on this thread and does not report it. Returns false if a file could not
-    // be written.
+    // For tools: unpacks the archive on this thread, without updating `InstalledResources`. Returns false if
+    // any file fails.
     bool UnZip();
     void readChannelXMl();
     WriteTrouble getTrouble() const { return m_trouble; }  // the error of the last `UnZipAsync`

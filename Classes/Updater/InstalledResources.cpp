@@ -20,7 +20,7 @@ KeyValueStore& store() {
     return *KeyValueStore::getInstance();
 }
 
-// The texts that the game has now are English.
+// Called after English texts were installed.
 void wantLanguagePack() {
     const bool hasChosen = !store().getString(languageKey).empty();
     if (hasChosen) store().setBool(languagePackKey, false);

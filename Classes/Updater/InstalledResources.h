@@ -14,7 +14,7 @@ public:
 
     // True if the app is new or has been updated, or if the game was closed before all files were unpacked.
     static bool mustUnpack(const std::string& edition);
-    // Also deletes the updates, because the archive may be newer. If not, they are downloaded again.
+    // Also deletes the updates, because the archive may be newer. If it is not, they are downloaded again.
     static void beginUnpacking();
     // If files are missing, the next launch unpacks the same archive again.
     static void endUnpacking(const std::string& edition, bool isComplete);

@@ -139,7 +139,7 @@ void UpgradeNew::updateProgress(int current, int total, std::string) {
     fillBar(static_cast<float>(current), static_cast<float>(total));
 }
 
-// The archive has been unpacked, or an error has occurred. The game can start even if some files are missing.
+// Called after unpacking, even if it has failed, because the game can start without some of the files.
 void UpgradeNew::success() {
     const WriteTrouble trouble = FileTools::shareInstance()->getTrouble();
     if (trouble == WriteTrouble::None) return askServer(nullptr);
@@ -154,7 +154,7 @@ void UpgradeNew::askServer(Ref*) {
     RequestData::getInstance()->send_GetNotice();
 }
 
-// The server's reply has arrived. It names either a new version of the app, or updates for this one, or
+// Called when the server has replied with a new version of the app, with updates for this one, or with
 // neither.
 void UpgradeNew::MainLayerShowNotice(Ref*) {
     if (auto* overlay = SystemManager::getInstance()->waitOverlay.get()) overlay->hideWaitting(nullptr);
@@ -185,7 +185,7 @@ void UpgradeNew::clickCallback(Ref*) {
     fetchUpdate();
 }
 
-// The player refuses the updates, or does not want to repeat a failed download. So the game ends.
+// Ends the game, because the player has refused the updates or a retry after a failed download.
 void UpgradeNew::canelCallback(Ref*) {
     Director::getInstance()->end();
 }
@@ -268,8 +268,8 @@ void UpgradeNew::onSuccess(DownLoadNode*) {
     showTip(tip::nextPackage);
 }
 
-// The game does not start without its updates. The only exception is the package with the player's language,
-// which the server may not have.
+// The game does not start without its updates. Only the language pack is optional, because the server may not
+// have one.
 //
 // After a failed download, `DownLoadNode` also reports that unpacking has failed. This second error is
 // ignored.

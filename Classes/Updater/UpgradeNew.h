@@ -55,6 +55,6 @@ private:
     WeakPtr<DownLoadNode> m_download;
     std::string m_url;
     bool m_isLanguagePack = false;  // not an update
-    bool m_hasFailed = false;       // it has reported an error; more may follow
+    bool m_hasFailed = false;       // further errors of this download are ignored
     size_t m_update = 0;            // the index of the update
 };

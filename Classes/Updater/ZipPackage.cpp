@@ -43,7 +43,7 @@ bool ZipPackage::unpackTo(const std::string& folder, bool keepRoot) {
     const std::string removedFolder = keepRoot ? "" : topFolderOf(*names);
     std::vector<std::string> files;
     for (const std::string& name : *names) files.push_back(withoutFolder(removedFolder, name));
-    if (!DownloadedFiles::add(files)) return reportNotWritten();  // first, so that all files can be deleted
+    if (!DownloadedFiles::add(files)) return reportNotWritten();  // listed first, so that all can be deleted
     for (size_t i = 0; i < files.size(); ++i) {
         if (i > 0 && unzGoToNextFile(zip) != UNZ_OK) {
             log("can not read next file");
@@ -121,7 +121,7 @@ bool ZipPackage::copyEntry(NewFile& file) {
     }
 }
 
-// Must run before the incomplete file is deleted. Deleting it frees some space, so the disk would no longer
+// Must run before the incomplete file is deleted, because that frees some space, and the disk would no longer
 // look full.
 bool ZipPackage::reportNotWritten() {
     trouble = whyNotWritten();

@@ -1,8 +1,8 @@
 // Plays sounds and music with SDL_mixer. Each call of `Audio::play` creates a voice.
 //
-// Voices with short files are sounds, and each one has its own channel of the library. Voices with long files
-// are music, of which the library can play only one at a time. A voice that lost its turn to other music is
-// silent, but it still ends after its duration, because the game may be waiting for its end.
+// Short files are sounds, and each voice has its own mixer channel. Long files are music, and the library can
+// play only one at a time. When other music starts, the previous voice becomes silent. It still ends after
+// its duration, because the game may be waiting for its end.
 #include "engine/audio/Audio.h"
 
 #include <SDL.h>
@@ -105,8 +105,8 @@ bool startMusic(Voice& voice) {
     return true;
 }
 
-// Returns the samples of a sound that starts at this position. If the sound is a loop, the part before the
-// position is moved to the end. Otherwise, the result uses the same memory as the whole sound.
+// Returns the samples of the sound from this position on. If the sound is a loop, the skipped part is
+// appended. Otherwise, the result shares the memory of the whole sound.
 std::shared_ptr<Mix_Chunk> startingAt(float seconds, const std::shared_ptr<Mix_Chunk>& sound, bool isLoop) {
     const auto allSamples = static_cast<float>(sound->alen / bytesPerSample);
     const float skippedSamples = std::min(seconds * samplesPerSecond, allSamples);
@@ -123,8 +123,8 @@ std::shared_ptr<Mix_Chunk> startingAt(float seconds, const std::shared_ptr<Mix_C
             [sound](Mix_Chunk* chunk) { Mix_FreeChunk(chunk); }};
 }
 
-// When a sound ends, the library may use its channel for the next sound before `Audio::step` has noticed the
-// end. This moves the old voice to its end, so that `Audio::step` still finds it.
+// Marks the previous voice on this channel as ended. The library may reuse the channel of a sound that has
+// ended before `Audio::step` notices the end.
 void endOtherVoicesOn(int channel, const Voice& newVoice) {
     for (auto& [id, voice] : mixer().voices) {
         const bool usedChannel = voice.output == Output::Channel && voice.channel == channel;

@@ -44,8 +44,8 @@ Frame readFrame(std::string_view bytes) {
             .seconds = static_cast<float>(samples) / static_cast<float>(samplesPerSecond)};
 }
 
-// Returns the length of the ID3 tag at the start of the file. The tag stores its length in 4 bytes of 7 bits
-// each.
+// Returns the length of the ID3 tag at the start of the file. The tag stores its length in 4 bytes, with 7
+// bits in each.
 size_t tagLength(std::string_view bytes) {
     if (bytes.size() < 10 || !bytes.starts_with("ID3")) return 0;
     size_t length = 0;

@@ -43,8 +43,8 @@ int64_t Clock::microseconds() {
     return systemTimeAtBoot + microsecondsSinceBoot();
 }
 
-// These two functions are not the inverse of each other: players see their local time, while the server sends
-// times in UTC.
+// These functions use different time zones: players see their local time, while the server sends times in
+// UTC.
 
 std::string timeToText(long seconds, const char* pattern) {
     std::time_t time = seconds;

@@ -13,7 +13,7 @@ public:
         std::string kind, name, where;
     };
 
-    // Writes one log line and adds one entry for each new pair of kind and name. Thread-safe.
+    // Logs a fault and adds it to the list, unless its kind and name are listed already. Thread-safe.
     static void report(const std::string& kind, const std::string& name, const std::string& where = "");
     static std::vector<Fault> list();
     static void clear();

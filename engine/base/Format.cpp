@@ -1,5 +1,5 @@
-// Replaces placeholders by values, like `printf`. But the text may come from outside, so a placeholder
-// without a matching value is not an error of the program. It stays as it is.
+// Replaces placeholders by values, like `printf`. Placeholders without a matching value stay unchanged,
+// because the text may come from outside the program.
 #include "engine/base/Format.h"
 
 #include <algorithm>
@@ -34,7 +34,7 @@ std::optional<int> readNumber(std::string_view text, size_t& at) {
     return number;
 }
 
-// Reads a placeholder at the start of the text. Returns nothing if there is only a percent sign.
+// Reads a placeholder at the start of the text. Returns nothing if it is not a valid one.
 std::optional<Placeholder> readPlaceholder(std::string_view text) {
     Placeholder placeholder;
     size_t at = 1;  // after the percent sign

@@ -23,10 +23,10 @@ FormatValue formatValue(const T& value) {
     }
 }
 
-// Fills in the placeholders of a string that comes from a table, a reply or a file, and is safe for any
-// string. %d %ld %lu %f %s, also with a width (%02d, %.2f), are filled in order, and %% becomes %. %s also
-// accepts a number, but %d does not accept a string. Placeholders without a matching value stay unchanged and
-// are reported to `Faults`. Extra values are ignored.
+// Fills in the placeholders of a string. Safe for any string, even from a table, a reply or a file. %d %ld
+// %lu %f %s, also with a width (%02d, %.2f), are filled in order, and %% becomes %. %s also accepts a number,
+// but %d does not accept a string. Placeholders without a matching value stay unchanged and are reported to
+// `Faults`. Extra values are ignored.
 //
 // `format` is an object, not a function: with a `std::string` as argument, the compiler would also consider
 // `std::format`, which ignores these placeholders.

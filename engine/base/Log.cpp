@@ -41,7 +41,8 @@ void putInParts(const std::string& message) {
     size_t start = 0;
     do {
         size_t end = std::min(start + maxLineBytes, message.size());
-        // Do not cut a character in half. Invalid text may contain no start of a character at all.
+        // Do not split a character, but always advance, even if the text is invalid and no character starts
+        // here.
         while (end < message.size() && end > start + 1 && !beginsCharacter(message[end])) --end;
         put(message.substr(start, end - start));
         start = end;

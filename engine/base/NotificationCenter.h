@@ -27,7 +27,7 @@ public:
     void removeAllObservers(Ref* target);
     void postNotification(const std::string& name, Ref* object = nullptr);
 
-    // The number of living observers. Tests compare it before and after to find leaks.
+    // The number of living observers. Tests use it to find leaks.
     int observers() const;
 
 private:
@@ -43,7 +43,7 @@ private:
     std::unordered_map<std::string, Observers> byName;
 };
 
-// Carries a small number in place of a message's object. Never dereference it.
+// Passes a small number as the object of a message. Never dereference the result.
 inline Ref* numberAsObject(int number) {
     return reinterpret_cast<Ref*>(static_cast<intptr_t>(number));
 }

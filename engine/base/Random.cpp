@@ -9,7 +9,7 @@ namespace engine {
 namespace {
 
 uint64_t& arc4randomState() {
-    static uint64_t state = std::random_device{}();  // without a seed, each start gives other numbers
+    static uint64_t state = std::random_device{}();  // without a seed, each launch is different
     return state;
 }
 

@@ -12,7 +12,7 @@ struct Random {
     static void seed(uint64_t seed);  // all streams
 
     static uint32_t arc4random();    // 32 random bits
-    static void srand48(long seed);  // the 48-bit generator: X' = 0x5DEECE66D X + 0xB
+    static void srand48(long seed);  // seeds the generator X' = 0x5DEECE66D X + 0xB
     static long lrand48();           // its next 31 bits
     static double rand_0_1();        // at least 0, below 1
 

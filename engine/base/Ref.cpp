@@ -1,5 +1,5 @@
-// Counts the references to objects, deletes objects that nothing refers to any more, and tells weak pointers
-// about that.
+// Counts the references to objects, deletes objects that have none left, and resets the weak pointers to
+// them.
 #include "engine/base/Ref.h"
 
 namespace engine {

@@ -24,7 +24,7 @@ public:
     Ref* autorelease();
     int getReferenceCount() const { return references; }  // for log lines only
 
-    // The number of existing objects. Tests compare it before and after to find leaks.
+    // The number of existing objects. Tests use it to find leaks.
     static int living();
 
 private:

@@ -69,7 +69,7 @@ int countFollowingBytes(uint8_t first) {
     return -1;
 }
 
-// Removes the first character and returns its number, or U+FFFD if the bytes are invalid.
+// Removes the first character and returns its code point, or U+FFFD if the bytes are invalid.
 char32_t takeCodePoint(std::string_view& text) {
     constexpr char32_t invalid = 0xfffd;
     const auto first = static_cast<uint8_t>(text.front());

@@ -15,9 +15,9 @@ size_t characterLength(std::string_view text);
 std::string_view takeCharacter(std::string_view& text);  // removes and returns the first character
 std::u32string readUtf8(std::string_view text);          // invalid bytes become U+FFFD
 
-// Moves the text out of `text` and returns it as valid UTF-8. Java sends each emoji (and other characters
-// above U+FFFF) as two halves of three bytes, which this function joins. If the text ends with a first half,
-// that half stays in `text` until the second half arrives.
+// Converts a text from Java to valid UTF-8 and empties `text`. Java encodes emoji and other characters above
+// U+FFFF as two surrogates, which this function joins. A first surrogate at the end of the text stays in
+// `text` until the second one arrives.
 std::string takeJavaText(std::string& text);
 
 // A grapheme is what readers see as one character. It may consist of several characters: a letter with

@@ -56,8 +56,8 @@ std::shared_ptr<const BitmapFont> readFont(const std::string& file) {
     return font;
 }
 
-// Labels with the same font share it. It is freed when the last of them is deleted. A missing font is looked
-// for, and reported, again for each label.
+// Labels with the same font share it. It is freed when the last of them is deleted. If a font is missing,
+// each new label searches for it and reports it again.
 std::shared_ptr<const BitmapFont> findFont(const std::string& file) {
     static auto* fonts = new std::unordered_map<std::string, std::weak_ptr<const BitmapFont>>;
     auto& known = (*fonts)[file];

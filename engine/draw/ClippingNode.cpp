@@ -16,8 +16,8 @@ ClippingNode* ClippingNode::create(Node* stencil) {
     return node;
 }
 
-// The old stencil keeps its actions, so they continue if it is used again. Each scene event may remove this
-// node or the stencil, so the conditions are checked again before each one.
+// The old stencil keeps its actions, so they continue if it is used again. Each call of `onExit` or `onEnter`
+// may remove this node or the stencil, so check the conditions again.
 void ClippingNode::setStencil(Node* value) {
     if (value == stencil) return;
     RefPtr<Node> self(this);

@@ -11,8 +11,8 @@ namespace {
 constexpr int white = 255;
 // The opacity of a pixel is its difference in brightness from its surroundings, multiplied by this number.
 constexpr int contrast = 6;
-// The surroundings of a pixel extend by the picture's height, divided by this number, in each direction.
-// Larger surroundings give thicker lines.
+// A pixel's surroundings extend in each direction by the picture's height divided by this number. Larger
+// surroundings give thicker lines.
 constexpr int heightPerReach = 14;
 
 struct Area {
@@ -50,7 +50,7 @@ public:
     }
 
 private:
-    // Returns the pixels of the picture that are combined into this pixel, but at least one.
+    // Returns the area of the original picture that is scaled to this pixel: at least one pixel.
     Area sourceOf(const ColourPicture& picture, int x, int y) const {
         const int left = x * picture.width / width, right = (x + 1) * picture.width / width;
         const int top = y * picture.height / height, bottom = (y + 1) * picture.height / height;
@@ -66,7 +66,6 @@ private:
 
 }  // namespace
 
-// Returns the opacity of each pixel.
 std::vector<uint8_t> drawnInLines(const ColourPicture& picture, int width, int height) {
     const ScaledLight light(picture, width, height);
     const int reach = std::max(1, height / heightPerReach);

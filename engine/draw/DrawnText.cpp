@@ -14,7 +14,7 @@ using Piece = DrawnText::Piece;
 // Font sizes in pixels. Smaller and larger letters are drawn at these sizes and stretched.
 constexpr float minGlyphSize = 2, maxGlyphSize = 220;
 
-// Keeps the glyphs within these sizes.
+// Limits the scale to these glyph sizes.
 float limitScale(float scale, float fontSize) {
     return std::clamp(scale, minGlyphSize / fontSize, maxGlyphSize / fontSize);
 }
@@ -97,8 +97,8 @@ private:
             {.texture = picture.texture, .box = {lowerLeft, picture.size}, .area = picture.area});
     }
 
-    // Every texture with letters has a white spot at the same place. The bar is a stretched picture of it, so
-    // it needs no texture of its own.
+    // Stretches the white spot that every texture with letters has at the same place, so the bar needs no
+    // texture of its own.
     void addBar(Vec2 start, float length) {
         if (pieces.empty()) return;  // a text that consists of spaces
         const float thickness = std::max(1.0f, std::round(em / 14));
@@ -127,7 +127,7 @@ void DrawnText::draw(const TextLayout& layout, const TextLook& look, Size labelS
     outlines = TextPainter(layout, look, drawnScale, outlinePixels).createPieces(labelSize, isUpright);
 }
 
-// While a label grows, shrinks or turns, its letters are stretched, unless they would look blurred or rough.
+// A label that scales or turns can keep its old letters, stretched, unless they would look blurred or rough.
 bool DrawnText::canBeReused(float wantedScale, bool isScalingOrTurning) const {
     // `clear` sets the scale to 0 when the text or its look changes.
     const bool isDrawn = drawnScale > 0 && drawnGeneration == GlyphAtlas::shared().getGeneration();

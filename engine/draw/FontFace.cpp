@@ -21,8 +21,8 @@ namespace {
 // Searched in this order for characters that a font does not contain.
 constexpr const char* fallbackFonts[] = {"letters.ttf", "fallback.ttf", "signs.ttf", "emoji.ttf",
                                          "pictures.ttf"};
-// Words in alphabets such as Latin or Greek should not mix fonts. All of these alphabets, their digits and
-// punctuation are below this character; symbols and East Asian characters are above.
+// Latin, Greek and similar alphabets are below this character, with their digits and punctuation. Symbols and
+// East Asian characters are above. A word in these alphabets should not mix fonts.
 constexpr char32_t endOfAlphabets = 0x2000;
 
 // All fonts by name. Missing and broken ones are stored as null, so that the game does not look for them
@@ -100,7 +100,7 @@ private:
 }  // namespace
 
 struct FontFace::Internals {
-    std::string bytes;  // the font file; both libraries read from it as long as the font exists
+    std::string bytes;  // the font file, from which FreeType and HarfBuzz keep reading
     FT_Face drawer = nullptr;
     hb_font_t* shaper = nullptr;
     hb_buffer_t* buffer = nullptr;
@@ -155,7 +155,6 @@ FontFace* FontFace::loadOnce(const std::string& name) {
     return entry->second.get();
 }
 
-// If the font is missing, returns the default font.
 FontFace* FontFace::find(const std::string& name) {
     if (FontFace* face = loadOnce(name)) return face;
     if (FontFace* face = loadOnce(Label::defaultFont)) return face;
@@ -211,7 +210,7 @@ std::vector<FontFace::Run> FontFace::splitIntoRuns(std::u32string_view text) {
             end = start + 1;
             face = findFaceFor(text.substr(start, 1));
         }
-        if (!face) face = this;  // draws its sign for missing characters
+        if (!face) face = this;  // shows a placeholder for the missing character
         const int8_t bidiLevel = words.bidiLevelAt(start);
         const bool continuesRun =
             !runs.empty() && runs.back().face == face && runs.back().bidiLevel == bidiLevel;

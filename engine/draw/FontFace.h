@@ -37,8 +37,8 @@ struct ShapedGlyph {
 // in every frame without any cost.
 class FontFace {
 public:
-    // Finds a font by its file name. If there is no such file, returns the default font. If that is missing,
-    // too, this is reported, and the result is a fallback font or null.
+    // Returns the font with this file name or, if it is missing, the default font. If both are missing,
+    // reports this and returns a fallback font or null.
     static FontFace* find(const std::string& name);
     static void forgetAll();  // for tests; all labels must have been deleted
 

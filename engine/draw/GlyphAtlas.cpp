@@ -34,8 +34,8 @@ GlyphAtlas& GlyphAtlas::shared() {
 
 GlyphPicture GlyphAtlas::add(const GlyphBitmap& glyph) {
     const bool isEmpty = glyph.width <= 0 || glyph.height <= 0;  // for example, a space
-    // A glyph must fit beside the white spot of a new page, with an empty pixel on both sides. Labels stretch
-    // large letters, so larger glyphs should not exist.
+    // A glyph must fit beside the white spot of a new page, with an empty pixel on both sides. Larger glyphs
+    // should not exist, because labels stretch large letters.
     constexpr int longest = edge - whiteSpotEdge - 2;
     const bool isTooLarge = glyph.width > longest || glyph.height > longest;
     if (isEmpty || isTooLarge) return {};
@@ -50,7 +50,7 @@ GlyphPicture GlyphAtlas::add(const GlyphBitmap& glyph) {
             .top = glyph.top};
 }
 
-// Finds a place on the last page, or on a new one, which may empty the atlas. There is an empty pixel between
+// Finds a place on the last page, or adds a page, which may empty the atlas. There is an empty pixel between
 // neighbouring glyphs.
 GlyphAtlas::Place GlyphAtlas::takePlace(int width, int height) {
     if (pages.empty()) addPage();

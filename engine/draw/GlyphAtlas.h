@@ -34,8 +34,8 @@ public:
     GlyphPicture add(const GlyphBitmap&);
     // Frees the memory. Labels keep the old pages alive until they draw their letters again.
     void clear();
-    // This number grows whenever the atlas is emptied, which can happen in any call to `add`. Then all glyphs
-    // have to be added again when they are next needed.
+    // Increases whenever the atlas is emptied, which any call to `add` can do. Afterwards, glyphs have to be
+    // added again when they are needed.
     int getGeneration() const { return generation; }
 
     // The texture coordinate of a white pixel, which exists on every page. Underlines are drawn with it,

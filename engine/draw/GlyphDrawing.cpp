@@ -32,8 +32,8 @@ void applyStyle(FT_Outline& shape, const GlyphLook& look) {
     FT_Outline_Translate(&shape, toFreeType(float(look.shiftInQuarters) / 4), 0);
 }
 
-// Makes the glyph larger by this width on all sides, with rounded corners. An outline is such a larger glyph
-// that is drawn behind the normal one. If there is not enough memory, returns the glyph unchanged.
+// Makes the glyph larger by this width on all sides, with rounded corners. Drawn behind the normal glyph, the
+// larger one looks like an outline. If there is not enough memory, returns the glyph unchanged.
 FT_Glyph enlarge(FT_Glyph glyph, float pixels) {
     FT_Stroker stroker;
     if (!succeeded(FT_Stroker_New(freeType(), &stroker))) return glyph;

@@ -38,8 +38,6 @@ bool mayBreakBetween(char32_t before, char32_t after) {
     return isBesideEastAsian && !isClosing(after) && !isOpening(before);
 }
 
-// Returns the number of bytes before the first place where the text can be wrapped. If there is no such
-// place, that is the length of the text.
 size_t unbrokenLength(std::string_view text) {
     std::string_view rest = text;
     char32_t last = 0;  // 0 at the start of the text

@@ -41,8 +41,8 @@ std::array<Part, 3> cut(const Axis& axis) {
     const float texturePerPoint = (axis.textureEnd - axis.textureStart) / axis.pictureLength;
     const float textureMiddleStart = axis.textureStart + first * texturePerPoint;
     const float textureMiddleEnd = axis.textureEnd - last * texturePerPoint;
-    // Where the middle borders on a margin, it starts half a point further inside. Otherwise, the colours of
-    // the margin would be mixed in there and stretched, too.
+    // Skip half a point of the picture next to each margin. Otherwise, the GPU would mix in the colours of
+    // the margin and stretch them, too.
     const float middlePoints = axis.pictureLength - margins;
     const float inset = std::min(0.5f, middlePoints / 2) * texturePerPoint;
     const bool hasFirstMargin = middleStart > 0, hasLastMargin = middleEnd < axis.boxLength;
@@ -59,7 +59,7 @@ std::array<Part, 3> cut(const Axis& axis) {
     return {start, middle, end};
 }
 
-// The margins of pictures for which the game does not set any.
+// Returns the default margins.
 Margins thirdsOf(Size picture) {
     const float x = picture.width / 3, y = picture.height / 3;
     return {.left = x, .top = y, .right = x, .bottom = y};

@@ -94,7 +94,7 @@ void Particle::draw(Renderer& renderer, const DrawState& state) {
     std::vector<Vertex> corners(sparks.size() * 4);
     Vertex* out = corners.data();
     for (const Spark& spark : sparks) {
-        const bool isAlive = spark.age < spark.lifetime;  // false if the file gives it no lifetime at all
+        const bool isAlive = spark.age < spark.lifetime;  // false if the lifetime is 0
         const float partOfLife = isAlive ? spark.age / spark.lifetime : 1;
         const float edge = std::max(interpolate(recipe->firstSize, recipe->lastSize, partOfLife), 0.0f);
         const Color4B color = interpolate(recipe->firstColor, recipe->lastColor, partOfLife);

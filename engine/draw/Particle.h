@@ -34,7 +34,7 @@ private:
     std::unique_ptr<const struct ParticleRecipe> recipe;  // null if the file is missing
     std::vector<Spark> sparks;
     float duration = -1, effectAge = 0;  // seconds
-    float dueSparks = 0;                 // a fraction of the next spark is carried over to the next frame
+    float dueSparks = 0;                 // sparks to create; the fraction is kept for the next frame
     bool removesItself = false;
 };
 

@@ -46,7 +46,7 @@ void RadialProgress::draw(Renderer& renderer, const DrawState& state) {
         return Vertex{state.transform * Vec2(point.x * size.width, point.y * size.height), color,
                       area.at({point.x, 1 - point.y})};
     };
-    // The slice consists of triangles that end at the corners of the picture.
+    // Split the slice into triangles at the corners of the picture.
     std::vector<Vertex> triangles;
     const float endDegrees = percent * 3.6f;
     float from = 0;

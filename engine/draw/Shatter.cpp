@@ -44,7 +44,7 @@ bool ShatterSprite::initWithPicture(const std::string& picture) {
 void ShatterSprite::draw(Renderer& renderer, const DrawState& state) {
     SpriteFrame* frame = getFrame();
     if (!frame || !frame->getTexture() || progress >= 1) return;
-    const float flownPart = 1 - (1 - progress) * (1 - progress);  // the share of the way; grows fast at first
+    const float flownPart = 1 - (1 - progress) * (1 - progress);  // fraction of the distance; slows down
     Color4B color = state.tint;
     color.a = static_cast<uint8_t>(std::lround(255 * (1 - progress)));  // ignores the sprite's own opacity
     const Size size = frame->getSize();

@@ -18,7 +18,7 @@ public:
 
     struct Piece {
         Rect part;              // relative to the lower left corner of the picture
-        Vec2 flight;            // distance to the position where the piece ends
+        Vec2 flight;            // from the start to the end position
         float turnDegrees = 0;  // during the whole flight
     };
     void draw(Renderer&, const DrawState&) override;

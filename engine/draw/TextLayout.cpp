@@ -70,9 +70,9 @@ void TextLayout::addParagraph(std::u32string_view paragraph) {
     } while (firstGlyph < glyphs.size());
 }
 
-// Returns the longest line that starts with this glyph and fits into `wrapWidth`. If the line is wrapped, the
-// spaces at its end do not count. At the end of the paragraph they do, because text fields show the caret
-// after them.
+// Returns the longest line that starts with this glyph and fits into `wrapWidth`. The width of a wrapped line
+// does not include the spaces at its end. At the end of a paragraph it does, because text fields show the
+// caret after them.
 TextLayout::Line TextLayout::findLine(size_t firstGlyph) const {
     const float maxWidth = wrapWidth();
     std::optional<Line> upToBreak;  // ends at the last place where the line can be wrapped
@@ -97,9 +97,8 @@ TextLayout::Line TextLayout::findLine(size_t firstGlyph) const {
     return {firstGlyph, glyphs.size(), std::min(width, maxWidth)};
 }
 
-// Changes the order of a line's glyphs from reading order to the order from left to right. Texts with a
-// higher bidi level are nested inside others, so they are reversed first. Spaces at the end of the line stay
-// there.
+// Rearranges a line's glyphs from reading order to display order (left to right). Texts with a higher bidi
+// level are nested inside others, so they are reversed first. Spaces at the end of the line stay there.
 void TextLayout::arrangeForDisplay(const Line& line) {
     const auto begin = glyphs.begin() + static_cast<std::ptrdiff_t>(line.from);
     auto end = glyphs.begin() + static_cast<std::ptrdiff_t>(line.to);

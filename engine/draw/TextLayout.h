@@ -23,7 +23,7 @@ public:
     float kerning = 0;       // added after each glyph
     float lineHeight = 0;    // 0: the default height of the font
 
-    Size update();  // returns the size of the text, or that of its box if it has one
+    Size update();  // returns the size of the box or, without a box, of the text
 
     bool isEmpty() const { return !face || glyphs.empty(); }
     const std::vector<Line>& getLines() const { return lines; }

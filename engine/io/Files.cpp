@@ -131,7 +131,7 @@ std::string Files::read(const std::string& name) {
     return path.empty() ? "" : readWhole(path);
 }
 
-// Opens any path, so it must come from `fullPath`, which refuses files outside of the game's folders.
+// Does not check the path. Only pass results of `fullPath`, which refuses files outside the game's folders.
 SDL_RWops* Files::open(const std::string& path) {
     const size_t start = isInApp(path) ? appPrefix.size() : 0;
     return SDL_RWFromFile(path.c_str() + start, "rb");

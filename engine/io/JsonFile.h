@@ -54,8 +54,8 @@ private:
 };
 
 // A value of any type, for lists with elements of different types. If the value is missing or has another
-// type, the functions return `fallback`. Such errors are not reported, because only the caller knows which
-// types are valid (see `JsonPart::reportInvalid`).
+// type, the functions return `fallback`. The caller has to report such errors with `JsonPart::reportInvalid`,
+// because only the caller knows which types are valid.
 class JsonValue {
 public:
     JsonValue(const rapidjson::Value* value = nullptr) : value(value) {}
@@ -112,7 +112,7 @@ public:
     void ignoreRest();  // members that have not been read are not reported
 
 private:
-    // Both mark the member as read. They return null if it is missing or does not fit.
+    // Both mark the member as read. They return null if the member is missing or has the wrong type.
     const rapidjson::Value* take(std::string_view member);
     template <class Test>
     const rapidjson::Value* take(std::string_view member, Test fits);

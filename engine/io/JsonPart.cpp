@@ -110,13 +110,11 @@ JsonPart::~JsonPart() {
     }
 }
 
-// Does not count as reading the member.
 bool JsonPart::has(std::string_view member) const {
     return object && std::any_of(object->MemberBegin(), object->MemberEnd(),
                                  [&](const auto& m) { return asView(m.name) == member; });
 }
 
-// Returns a member and marks it as read.
 const rapidjson::Value* JsonPart::take(std::string_view member) {
     // Members are usually read in the order of the file, so the search starts after the one that was read
     // last. If there is no object, `areRead` is empty.
@@ -152,7 +150,7 @@ float JsonPart::number(std::string_view member, float fallback) {
     return JsonValue(take(member, isNumber)).number(fallback);
 }
 
-// Fractions are cut off.
+// Truncates fractions.
 int JsonPart::integer(std::string_view member, int fallback) {
     auto* value = take(member, isNumber);
     return value ? static_cast<int>(limited(value->GetDouble())) : fallback;

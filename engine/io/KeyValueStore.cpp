@@ -44,8 +44,8 @@ KeyValueStore* KeyValueStore::getInstance() {
     return store;
 }
 
-// If this fails, the next access tries again. Another running copy of the game may have locked the file, and
-// may have ended by then.
+// If this fails, the next access tries again: another copy of the game may have locked the file only for a
+// while.
 bool KeyValueStore::open() {
     const std::string folder = Files::getWritablePath();
     if (!database && !folder.empty()) database = openStoreDatabase(folder + fileName);
@@ -57,7 +57,7 @@ void KeyValueStore::close() {
     unwritten.clear();  // the next file may be a different one
 }
 
-// Keeps the values that could not be written.
+// Unlike `close`, keeps the unwritten values.
 void KeyValueStore::closeFile() {
     sqlite3_close(database);
     database = nullptr;
@@ -90,8 +90,8 @@ KeyValueStore::Value KeyValueStore::read(const std::string& key) {
     return run("SELECT value FROM store WHERE key=?", key, {}).row;
 }
 
-// Without a value, deletes the key. If that or the new value cannot be written, for example because the disk
-// is full, `read` still returns the new state until `close` is called. So the game can continue.
+// Deletes the key if there is no value. If the change cannot be written, for example because the disk is
+// full, `read` still returns the new state until `close` is called, so the game can continue.
 bool KeyValueStore::write(const std::string& key, const Value& value) {
     const char* const command =
         value ? "INSERT OR REPLACE INTO store VALUES(?, ?)" : "DELETE FROM store WHERE key=?";

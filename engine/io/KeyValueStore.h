@@ -11,8 +11,8 @@ namespace engine {
 // Stores settings and longer texts in a file.
 //
 // Every change is written at once, so nothing is lost if the program is killed. If a value cannot be written,
-// for example because the disk is full, it is kept in memory until `close` is called. Values that were
-// written before can still be read.
+// for example because the disk is full, it is kept in memory until `close` is called. All other values can
+// still be read.
 class KeyValueStore {
 public:
     static KeyValueStore* getInstance();

@@ -13,8 +13,8 @@ namespace {
 
 // How the database is opened. The modes are tried in this order.
 enum class Mode {
-    Shared,    // several copies of the game can use it at once; SQLite creates another file for this
-    Alone,     // works on a full disk, because SQLite does not create the other file
+    Shared,    // for several copies of the game at once; SQLite creates a shared-memory file
+    Alone,     // works on a full disk, because it needs no shared-memory file
     ReadOnly,  // for folders where nothing may be written
 };
 
@@ -37,8 +37,7 @@ std::string toUri(const std::string& path, Mode mode) {
 
 const char* settingsFor(Mode mode) {
     switch (mode) {
-        // With a write-ahead log (WAL), changes are complete or not made at all, even if the program is
-        // killed.
+        // A write-ahead log (WAL) makes changes atomic, even if the program is killed.
         case Mode::Shared: return "PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL";
         case Mode::Alone: return "PRAGMA locking_mode=EXCLUSIVE; PRAGMA journal_mode=WAL";
         case Mode::ReadOnly: break;

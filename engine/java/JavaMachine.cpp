@@ -61,7 +61,7 @@ private:
     bool isOpen;
 };
 
-// Finds and calls a static method without a result. Its parameters can be texts, ints and doubles.
+// Finds and calls a static void method. Its parameters can be strings, ints and doubles.
 class StaticMethod {
 public:
     StaticMethod(const std::string& classPath, const std::string& name, const std::string& signature)

@@ -21,8 +21,8 @@ bool isReusable(curl_socket_t socket) {
 // Handles with open connections that are not in use.
 class Pool {
 public:
-    // Returns null if there is no handle with a usable connection. Other handles are deleted, because reusing
-    // them would save nothing. If the connection belongs to a different server than the next request, libcurl
+    // Returns a handle with a usable connection, or null. Deletes handles without one, because reusing them
+    // would save nothing. If the connection belongs to a different server than the next request, libcurl
     // opens a new one.
     CURL* take() {
         const std::lock_guard lock(mutex);
@@ -75,8 +75,7 @@ Curl::Curl(const std::string& url) {
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, 10L);  // callers limit the duration of the transfer
     curl_easy_setopt(handle, CURLOPT_MAXAGE_CONN, 30L);  // most servers keep idle connections open for longer
-    // OpenSSL, which the WebSockets use, reads this variable by itself. libcurl should trust the same
-    // certificates.
+    // Trust the same certificates as the WebSockets. They use OpenSSL, which reads this variable by itself.
     if (const char* certificates = std::getenv("SSL_CERT_FILE"); certificates && *certificates)
         curl_easy_setopt(handle, CURLOPT_CAINFO, certificates);
     curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");

@@ -23,7 +23,7 @@ constexpr curl_off_t minBytesPerTimeout = 2000;
 std::atomic<long> timeoutSeconds{20};
 
 // Counts the requests that have not been completed, for `Http::waiting`. Each request owns one of these
-// objects. So the count is also right if the director drops the reply, for example when the game ends.
+// objects, so the count stays correct even if the director drops the reply, for example when the game ends.
 struct PendingRequest {
     static inline std::atomic<int> count{0};
     PendingRequest() { ++count; }
@@ -106,8 +106,8 @@ private:
         curl_easy_setopt(curl, CURLOPT_READDATA, this);
     }
 
-    // If a reused connection turns out to be closed, libcurl repeats the request on a new one, although the
-    // server may have processed it.
+    // Stops libcurl from repeating the request when a reused connection turns out to be closed. The server
+    // may already have processed it.
     void preventRepetition() {
         const bool hasBody = request.post && !request.body.empty();
         if (hasBody) {
@@ -140,8 +140,8 @@ private:
         return size * count;
     }
 
-    // An empty line ends the headers. If it is missing, the connection was lost, but libcurl would report an
-    // empty reply.
+    // Checks for the empty line that ends the headers. Without it, the connection was lost, but libcurl would
+    // report an empty reply.
     static size_t receiveHeader(const char* bytes, size_t size, size_t count, void* exchange) {
         const bool isEmptyLine = std::string_view(bytes, size * count) == "\r\n";
         if (isEmptyLine) static_cast<Exchange*>(exchange)->hasAllHeaders = true;
@@ -174,7 +174,7 @@ HttpResponse fetch(HttpRequest request) {
 struct Job {
     HttpRequest request;
     std::function<void(const HttpResponse&)> completion;
-    // Shared only because a `std::function`, which carries it to the main thread, must be copyable
+    // A shared pointer, because everything that a `std::function` captures must be copyable
     std::shared_ptr<PendingRequest> pending = std::make_shared<PendingRequest>();
 };
 

@@ -22,9 +22,9 @@ struct HttpResponse {
 
 // Sends requests to the game server while the game continues.
 //
-// Requests are sent one after the other. If replies could arrive in a different order, an old reply might
-// bring back money that the player has spent since. No request is ever sent twice, because the server might
-// execute it twice. Redirects are not followed, but count as failures.
+// Requests are sent one after the other. Otherwise, replies could arrive in a different order, and an old
+// reply could restore money that the player has spent since. No request is ever sent twice, because the
+// server might execute it twice. Redirects are not followed, but count as failures.
 class Http {
 public:
     // A request fails if nothing is sent or received for this long, or if an unfinished reply grows by less

@@ -135,7 +135,7 @@ private:
     void reportOpening(lws* handle, Connection* connection) {
         connection->isOpen = true;
         callOnMainThread(connections.at(connection), [](Connection& c) { c.delegate->onOpen(c.socket); });
-        // The socket may have been closed in the meantime. Then `sendNext` closes the connection.
+        // Triggers `sendNext`, which closes the connection if the socket was closed in the meantime.
         lws_callback_on_writable(handle);
     }
 
@@ -152,8 +152,8 @@ private:
         }
     }
 
-    // Large messages arrive in several parts. Returns false if the message is too long. Then the connection
-    // is closed, and the delegate only receives `onClose`.
+    // Receives a message or a part of a large one. Returns false if the message is too long. The connection
+    // is then closed, and the delegate only receives `onClose`.
     bool receive(lws* handle, Connection* connection, const char* bytes, size_t length) {
         std::string& message = connection->receivedPart;
         if (message.size() + length > maxMessageBytes) return false;

@@ -30,8 +30,7 @@ public:
     // is never called inside this function.
     //
     // If nothing has arrived for `pingSeconds`, a ping is sent. If there is still no answer after twice that
-    // time, the connection is closed. If `pingSeconds` is 0, the connection stays open however long it is
-    // silent.
+    // time, the connection is closed. If `pingSeconds` is 0, a silent connection is never closed.
     bool open(SocketDelegate* delegate, const std::string& url, uint16_t pingSeconds = 0);
     void send(const std::string& text);  // does nothing if there is no open connection
     void close();                        // calls `onClose`

@@ -65,8 +65,8 @@ void DrawBatch::beginFrame(Size newDesignSize, float newPixelsPerPoint) {
 
 // --- Collecting shapes
 
-// Adds shapes to the batch. Before that, draws the batch and starts another one in these cases: the new
-// shapes have another kind, shader or blending; a large batch would mix textures; or the batch is full.
+// Adds shapes to the batch. Draws the current batch first if the shapes differ in kind, shader or blending,
+// if a large batch would mix textures, or if the batch is full.
 void DrawBatch::add(Shape kind, std::span<const Vertex> corners, const Material& material) {
     const bool matchesBatch = kind == shape && material.program == program && material.blend == blend;
     if (!matchesBatch) {
@@ -90,7 +90,7 @@ void DrawBatch::add(Shape kind, std::span<const Vertex> corners, const Material&
     coveredPixels += pixels;  // at the end, because the loop may have started another batch
 }
 
-// Returns a multiple of 12, which is 3 quads or 4 triangles, because no shape must be split.
+// Returns a multiple of 12 (3 quads or 4 triangles), so that no shape is split.
 size_t DrawBatch::countFreeVertices() const {
     return (maxVertices - vertexCount) / 12 * 12;
 }

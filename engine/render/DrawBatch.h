@@ -26,8 +26,8 @@ public:
     void discard();  // forgets the shapes
     void upload(Texture* picture) { textures.handleOf(picture); }
 
-    // Above 0, only pixels whose alpha is above the threshold are drawn. Used for stencils. Custom shaders
-    // have no effect then. Call `flush` first, because this also applies to the shapes in the batch.
+    // For stencils: if the threshold is above 0, only pixels with a higher alpha are drawn, and custom
+    // shaders are ignored. Call `flush` first, because this also applies to the shapes in the batch.
     void setAlphaThreshold(float threshold) { alphaThreshold = threshold; }
     bool isSingleBox() const;                   // whether the batch consists of one quad that is not rotated
     int getDrawCalls() const { return calls; }  // since the start of the frame
@@ -58,7 +58,7 @@ private:
     RefPtr<ShaderProgram> program;
     std::array<unsigned, GpuPrograms::maxTextures> unitTextures{};  // handles
     uint32_t unitCount = 0;
-    uint32_t lastUnit = 0;  // the one that was used last, which the next shape often uses, too
+    uint32_t lastUnit = 0;  // the last unit used; the next shape often needs it, too
 };
 
 }  // namespace engine

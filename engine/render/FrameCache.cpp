@@ -16,8 +16,8 @@ struct FrameCache::State {
         Frames frames;
     };
     std::vector<Sheet> sheets;
-    // If several sheets contain the same name, the frame of the last loaded sheet is used. The others are
-    // used again when that sheet is removed. `sheets` owns the frames.
+    // Several sheets can contain frames with the same name. They are listed in loading order, and the last
+    // one is used. `sheets` owns the frames.
     std::unordered_map<std::string, std::vector<SpriteFrame*>> byName;
 
     // Parsed files stay cached after their sheets are removed. This cache is only cleared when one of the
@@ -68,7 +68,7 @@ void FrameCache::removeSheet(const std::string& name) {
 }
 
 void FrameCache::removeUnused() {
-    constexpr int ownReference = 1;  // of the sheet
+    constexpr int ownReference = 1;  // held by the sheet
     for (size_t i = state->sheets.size(); i-- > 0;) {
         const bool isUsed = std::ranges::any_of(state->sheets[i].frames, [](const auto& frame) {
             return frame->getReferenceCount() > ownReference;

@@ -37,8 +37,8 @@ class FrameCache {
 public:
     static FrameCache* getInstance();
 
-    // Loads a sheet. If `picture` is empty, the picture that the sheet file names is used. Adding a sheet
-    // again after it was removed does not read any file.
+    // Loads a sheet. If `picture` is empty, uses the picture named in the sheet file. A removed sheet can be
+    // added again without reading any file.
     void addSheet(const std::string& sheet, const std::string& picture = "");
     void removeSheet(const std::string& sheet);
     void removeUnused();  // removes sheets whose frames are not in use

@@ -209,9 +209,8 @@ void GlesRenderer::setClipDepth(int depth) {
     if (depth == 0) glDisable(GL_STENCIL_TEST);  // `drawStencil` enables it
 }
 
-// Draws a stencil, which only changes the numbers in the stencil buffer, and prepares for drawing the
-// content. Returns true if the stencil is a simple box. Then the stencil buffer stays unchanged, because a
-// clip box does the same and is faster.
+// Draws a stencil to the stencil buffer and prepares for drawing the content. If the stencil is a simple box,
+// returns true and leaves the buffer unchanged, because a clip box does the same and is faster.
 bool GlesRenderer::drawStencil(bool inverted, float alphaThreshold, const std::function<void()>& stencil) {
     const int outerDepth = clipDepth, innerDepth = clipDepth + 1;
     glEnable(GL_STENCIL_TEST);
@@ -237,8 +236,8 @@ bool GlesRenderer::drawStencil(bool inverted, float alphaThreshold, const std::f
     return isBox;
 }
 
-// Subtracts 1 from the numbers inside the stencil. Must be called while the stencil's clip box is still
-// active, because both ways of doing this only affect the pixels in that box.
+// Subtracts 1 from the numbers inside the stencil. Must be called while the stencil's clip box is active,
+// because only pixels in that box are changed.
 void GlesRenderer::removeStencil(int outerDepth) {
     if (outerDepth == 0) {
         glClear(GL_STENCIL_BUFFER_BIT);

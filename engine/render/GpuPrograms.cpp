@@ -79,7 +79,7 @@ std::string defaultSource(uint32_t textureCount, bool isStencil) {
     return source;
 }
 
-// Returns the reason why a shader or a program could not be built. OpenGL has one function for each of them.
+// Returns the error log of a shader or a program. `getLog` is the OpenGL function for its type.
 template <class GetLog>
 std::string readLog(unsigned handle, GetLog getLog) {
     char log[400] = "";

@@ -9,8 +9,8 @@ namespace engine {
 
 class ShaderProgram;
 
-// The shader programs on the graphics card: those of the game, and the default programs. There is one default
-// program for each number of textures that a draw call can use.
+// The shader programs on the GPU: custom programs of the game, and one default program for each number of
+// textures that a draw call can use.
 class GpuPrograms {
 public:
     // The indices of the vertex attributes, the data that each vertex has

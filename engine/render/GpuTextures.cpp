@@ -31,8 +31,8 @@ unsigned formatOf(size_t bytesPerPixel) {
     return bytesPerPixel == 2 ? GL_LUMINANCE_ALPHA : GL_RGBA;
 }
 
-// Level 0 is the picture itself, the others are its mipmaps. The renderer has told OpenGL that there are no
-// gaps between the rows, whatever their length is.
+// Level 0 is the picture itself, the others are its mipmaps. The rows have no padding, because the renderer
+// sets GL_UNPACK_ALIGNMENT to 1.
 void setPixels(int level, int width, int height, const void* pixels, unsigned format = GL_RGBA) {
     glTexImage2D(GL_TEXTURE_2D, level, static_cast<int>(format), width, height, 0, format, GL_UNSIGNED_BYTE,
                  pixels);
@@ -64,7 +64,7 @@ GpuTextures::GpuTextures(int context) : context(context) {
     setPixels(0, 1, 1, pixel);
     auto* extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
     hasMipmapsOfAnySize = extensions && std::strstr(extensions, "GL_OES_texture_npot");
-    // Pages are created now, because that would be too slow during the game.
+    // Create all pages now, because creating them during the game would be too slow.
     while (pages.size() < PageSlots::pageCount) pages.push_back(createPage());
 }
 
@@ -111,7 +111,7 @@ std::vector<Picture> GpuTextures::takeLevels(Texture& texture) {
     return levels;
 }
 
-// For textures that were created from pixels. They only have mipmaps if they are put on a page.
+// For textures that were created from pixels. Only those that fit on a page get mipmaps.
 std::vector<Picture> GpuTextures::createLevels(const Texture& texture) {
     std::vector<Picture> levels{{texture.width, texture.height, texture.pixels}};
     if (!texture.fitsOnPage()) return levels;
@@ -142,7 +142,7 @@ bool GpuTextures::uploadToPage(Texture& texture, const std::vector<Picture>& lev
                         Vec2(float(left + picture.width), float(top + picture.height)) / PageSlots::pageEdge};
     glBindTexture(GL_TEXTURE_2D, texture.handle);
     for (size_t level = 0; level < levels.size(); ++level) {
-        // Mipmaps of less than a pixel would only be used for pictures that are drawn that small.
+        // Skip mipmaps less than a pixel wide or high: only pictures drawn that small would use them.
         const bool isSmallerThanPixel = std::min(picture.width, picture.height) >> level == 0;
         if (isSmallerThanPixel) break;
         uploadLevelToPage(static_cast<int>(level), levels[level], left, top);
@@ -151,7 +151,7 @@ bool GpuTextures::uploadToPage(Texture& texture, const std::vector<Picture>& lev
 }
 
 // Uploads a picture or one of its mipmaps to the current texture. `left` and `top` are the position of the
-// whole picture. Slots start at multiples of `PageSlots::grid`, so the first three mipmaps also start at
+// full-size picture. Slots start at multiples of `PageSlots::grid`, so the first three mipmaps also start at
 // whole pixels.
 void GpuTextures::uploadLevelToPage(int level, const Picture& picture, int left, int top) {
     const int scaledBorder = border >> level;

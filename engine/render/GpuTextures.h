@@ -58,7 +58,7 @@ private:
     static inline int instances = 0;  // for `exist`
     int context;  // the renderer's number; textures of earlier renderers are no longer valid
     unsigned white = 0;
-    // Whether pictures of all sizes can have mipmaps, and not only those whose size is a power of two.
+    // False if only pictures whose width and height are powers of two can have mipmaps.
     bool hasMipmapsOfAnySize = false;
     std::vector<unsigned> pages;  // handles
     PageSlots slots;

@@ -32,7 +32,7 @@ std::optional<size_t> PageSlots::findFree(int width, int height) const {
     return best;
 }
 
-// Adds a slot to the last row of a page. If the row is full, starts a new one below its highest slot.
+// Adds a slot to the last row of a page. If the row is full, starts a new row below it.
 std::optional<size_t> PageSlots::add(int width, int height) {
     for (size_t i = 0; i < pageCount; ++i) {
         Page& page = pages[i];

@@ -29,9 +29,9 @@ std::optional<std::array<uint8_t, 3>> averageOfVisibleNeighbours(const Picture& 
     return {{average(0), average(1), average(2)}};
 }
 
-// Gives transparent pixels the average colour of their visible neighbours. When a picture is scaled, the GPU
-// mixes neighbouring pixels. Without this, the edges of shapes would get dark outlines. The changed pixels
-// stay transparent, so they do not affect the pixels that follow.
+// Gives transparent pixels the average colour of their visible neighbours. Otherwise, shapes would get dark
+// outlines, because the GPU mixes neighbouring pixels when it scales a picture. The changed pixels stay
+// transparent, so they do not affect the pixels that follow.
 void bleedEdges(Picture& picture) {
     for (int y = 0; y < picture.height; ++y) {
         for (int x = 0; x < picture.width; ++x) {

@@ -50,8 +50,8 @@ bool hasPossibleMove(std::vector<int> board) {
     return false;
 }
 
-// A random board has about a dozen runs of three. Each gem that completes a run gets another colour, so that
-// no run is left. The new colour is never that of the attack gems, because their number is limited.
+// Recolours each gem that completes a run of three. Never uses the colour of the attack gems, because their
+// number is limited.
 void removeRuns(std::vector<int>& board, Dice& dice) {
     for (std::size_t cell = 0; cell < cells; ++cell) {
         while (completesRun(board, cell)) board[cell] = drawOtherThanAttack(dice);

@@ -19,9 +19,8 @@ constexpr Seconds answerTimeout = 10, loadingTimeout = 40;
 // therefore be silent for twenty, so these timeouts are longer.
 constexpr Seconds silenceTimeout = 25, resultTimeout = 30;
 
-// The limits for each player and second. The client sends a frame for each falling gem to ask for colours, so
-// there may be many. All other frames together need about two thousand bytes, which the opponent's connection
-// has to carry, too.
+// The limits per player and second. There can be many frames, because the client asks for colours with one
+// frame per falling gem. All other frames together need only about two thousand bytes.
 constexpr int maxFrames = 200;
 constexpr std::size_t maxBytes = 64 * 1024;
 
@@ -65,7 +64,7 @@ void Duel::receive(Peer& peer, const Json& frame, std::size_t length) {
 
 void Duel::handle(int player, const std::string& type, const Json& data) {
     if (type == "req_heart_beat") {
-        sideOf(player).isLoading = false;  // the first heartbeat comes from the loaded fight
+        sideOf(player).isLoading = false;  // the first heartbeat shows that the fight has loaded
         return send(player, "inf_heart_beat");
     }
     if (type == "req_random_sequence") {
@@ -158,7 +157,7 @@ void Duel::receiveInFight(int player, const std::string& type, const Json& data)
     if (const auto verdict = referee.verdict()) finish(*verdict);
 }
 
-// Returns the player whom a message from `sender` names, or nothing if there is no such player.
+// Returns the player that `id` stands for in messages from `sender`, or nothing if it is unknown.
 std::optional<int> Duel::playerNamed(const std::string& id, int sender) {
     for (int player : {0, 1}) {
         if (id == nameFor(sender, player)) return player;
@@ -209,7 +208,7 @@ void Duel::finish(Referee::Verdict verdict) {
     enter(Step::over);
     for (int player : {0, 1}) {
         Side& side = sideOf(player);
-        side.hasAnswered = !side.peer;  // if this player has left, the duel must not wait for an answer
+        side.hasAnswered = !side.peer;  // do not wait for a player who has left
         const bool hasWon = player == verdict.winner;
         Json result =
             Json::object({{"winner", nameFor(player, verdict.winner)}, {"end_reason", verdict.reason}});

@@ -17,8 +17,8 @@
 // The colours of new gems come from one endless list. Each device reads it from the start at its own pace, so
 // both get the same colours, no matter who asks first.
 //
-// A uid is secret, because it is all that a guest needs to log in. Messages to a player's own device
-// therefore contain the player's uid, and messages to the opponent's device the player's public id.
+// A uid is secret, because it is all that a guest needs to log in. Only messages to the player's own device
+// contain it. The opponent's device gets a public id instead.
 class Duel {
 public:
     struct Player {
@@ -29,7 +29,7 @@ public:
     // Callbacks for events of each player.
     struct Events {
         std::function<void(const std::string& uid)> started;
-        // Returns changes to the player, which are sent with the result, or an empty object.
+        // Returns the changes to the player that are sent with the result. The object may be empty.
         std::function<Json(const std::string& uid, bool isWon)> ended;
         // Called when the two devices contradict each other. Returns how often this has happened to the
         // player before.
@@ -62,7 +62,7 @@ private:
 
         bool hasAnswered = false;    // in the current step, see `endOfStep`
         std::size_t nextColour = 0;  // an index of `colours`
-        bool isLoading = false;      // the device loads the battle, until it sends the first heartbeat
+        bool isLoading = false;      // until the device sends its first heartbeat
         Seconds lastFrame = 0;       // when the last frame arrived
         Traffic traffic;
     };

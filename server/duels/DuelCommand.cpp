@@ -1,6 +1,5 @@
-// Checks the commands of a duel, which one client sends and the other one plays. A modified client could send
-// values that the opponent's client cannot play. Whether a command is allowed at this time is a different
-// question, which DuelTurns.cpp answers.
+// Checks that the opponent's client can play the commands of a duel, because a modified client could send
+// invalid values. DuelTurns.cpp checks whether a command is allowed at this time.
 #include "duels/DuelCommand.h"
 
 #include <algorithm>
@@ -79,7 +78,7 @@ bool isExtraTurn(const Json&) {
     return true;  // this command has no members that the client reads
 }
 
-// The player's turn begins. The client then sends false instead of the number of a stage.
+// True if the command starts the player's turn. Its "stage" is then false instead of a number.
 bool isStartOfTurn(const Json& command) {
     return command["stage"] == false;
 }

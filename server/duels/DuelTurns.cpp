@@ -16,7 +16,7 @@
 namespace {
 
 constexpr Seconds actionTime = 45;  // for one action, including the animations before it
-constexpr Seconds maxDelay = 120;   // the total delay that a player may add up over all slower actions
+constexpr Seconds maxDelay = 120;   // the total by which a player's actions may exceed `actionTime`
 
 // The opponent's device plays only two commands per second, so a player could hold it up by sending many.
 // Each command therefore has a cost, and a player may not exceed `maxCost` before the opponent's device
@@ -27,7 +27,7 @@ constexpr int commandCost = 10, randomNumberCost = 1, maxCost = 20 * commandCost
 
 void DuelTurns::begin(int player, Seconds now) {
     turn = player;
-    stage = duelCommands::firstStage;  // both devices start this stage of the first turn by themselves
+    stage = duelCommands::firstStage;  // in the first turn, this stage starts without a command
     lastActionTime = now;
 }
 

@@ -29,8 +29,8 @@ public:
 
     int count() const { return turns; }  // how many turns have started
     Seconds lastAction() const { return lastActionTime; }
-    // True if the player has exceeded the time for actions by too much. This cannot happen by thinking too
-    // long, because the client then makes a move by itself.
+    // True if the delays of the player's actions add up to too much. Thinking for too long cannot cause this,
+    // because the client then makes a move by itself.
     bool isTooSlow(int player) const;
     // Returns the player whom the fight is waiting for, or `nobody` if either of them could continue it.
     int awaitedPlayer() const;

@@ -1,7 +1,7 @@
 // Matchmaking. A client connects, asks for a duel, and waits until another player searches on the same path.
 // The functions are in this order: enter, startSearch, pairGuests, beginDuel, leave.
 //
-// `Peer::close` does not call `leave` before the next event, so loops over all guests may use it.
+// `Peer::close` does not call `leave` before the next event, so it is safe in loops over `guests`.
 #include "duels/Duels.h"
 
 #include <algorithm>
@@ -76,8 +76,8 @@ void Duels::startSearch(Peer& peer, const std::string& uid) {
     pairGuests();
 }
 
-// Called when a player searches again. This proves that the old connection is dead, even if it still looks
-// alive. The new connection has no uid yet, so it stays open.
+// Ends the earlier search or duel of a player who searches again, and closes the old connection. The new
+// connection stays open, because it has no uid yet.
 void Duels::endEarlierSearch(const std::string& uid) {
     for (auto& [peer, guest] : guests) {
         if (guest.uid != uid) continue;
@@ -176,7 +176,8 @@ Json Duels::endFight(const std::string& uid, bool isArena, bool isWon) {
     return isArena ? update : Json();  // after a ladder duel, the client sends a request for the changes
 }
 
-// Returns the number of the player's earlier disputes. The referee believes the player with fewer.
+// Counts a dispute and returns the number of earlier ones. The referee believes the player with fewer
+// disputes.
 int Duels::addDispute(const std::string& uid) {
     int earlier = 0;
     service.change(uid, [&](Turn& turn) {
@@ -187,8 +188,8 @@ int Duels::addDispute(const std::string& uid) {
     return earlier;
 }
 
-// Called when the opponent has left before the fight. The time of the first search still counts as waiting.
-// The duel is deleted when it has no players left (see `leaveDuel`).
+// Continues the search of a player whose opponent has left before the fight. The earlier waiting time still
+// counts. `leaveDuel` deletes the duel later.
 void Duels::searchAgain(Peer& peer) {
     guests[&peer].duel = nullptr;
     confirmSearch(peer);
@@ -218,9 +219,8 @@ void Duels::leaveDuel(Peer& peer) {
 // --- Regular work
 
 void Duels::tick() {
-    // If the server was busy for a while, for example packing a large file, it has not yet read what the
-    // players have sent in the meantime. They would seem to be silent, so the timeouts are checked in the
-    // next call.
+    // Skips the timeouts after a pause, for example because the server has packed a large file. The players
+    // would seem to be silent, because their latest messages have not been read yet.
     const Seconds now = service.time().steady();
     const bool wasPaused = now - lastTick > maxPause;
     lastTick = now;

@@ -130,7 +130,7 @@ bool Referee::isNearDefeat(const Side& side) const {
     return turns.count() >= minTurns && 2 * side.lastOwnReport < side.firstOwnReport;
 }
 
-// Returns the player with more life, or the one who moved second if both have the same.
+// Returns the player with more life. In a tie, returns the player who had the second turn.
 int Referee::healthierPlayer() const {
     if (sides[0].life != sides[1].life) return sides[0].life > sides[1].life ? 0 : 1;
     return opponentOf(firstPlayer);
@@ -145,8 +145,8 @@ int Referee::settleDispute(int otherwise) {
     return first < second ? 0 : 1;
 }
 
-// Returns the winner if neither player continues. If either of them could have made the next move, neither is
-// clearly to blame, so this counts as a dispute.
+// Returns the winner if neither player continues. The player whom the fight is waiting for loses. If either
+// player could have continued, this counts as a dispute.
 int Referee::winnerOfSilence() {
     const int awaited = turns.awaitedPlayer();
     if (awaited == DuelTurns::nobody) return settleDispute(healthierPlayer());

@@ -22,8 +22,8 @@ constexpr const char* tookTooLong = "Too long time no-msg-in-or-out";
 }  // namespace duelEnds
 
 // Decides who wins the fight of a duel. Both devices calculate the whole fight and report what has happened,
-// but a modified client may lie. The referee checks the commands, compares the reports, and believes a player
-// only if the other one agrees or if the reports make it plausible. It knows nothing about connections.
+// but a modified client may lie. The referee checks the commands, compares the reports, and believes a
+// player's claim only if the opponent or the reports support it. It knows nothing about connections.
 class Referee {
 public:
     struct Verdict {

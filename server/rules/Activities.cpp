@@ -12,14 +12,14 @@
 
 namespace {
 
-// Corrects the player's day if the clock was ahead by several days. If it was ahead by one day, nothing
-// changes: when a clock goes back past midnight, the player must not get the daily rewards twice.
+// Corrects the player's day if the clock was ahead by several days. One day is tolerated, because the player
+// must not get the daily rewards twice when the clock goes back past midnight.
 void forgetWrongDay(Player& player, Seconds now) {
     const int tomorrow = dayOf(nextMidnight(now));
     if (player.today <= tomorrow) return;
     player.today = dayOf(now);
-    // A gift of the capital that was claimed on the wrong day counts as today's. Otherwise, the player could
-    // claim two gifts on the same day.
+    // If the capital's gift was claimed on a future date, it counts as today's gift, so that the player
+    // cannot claim a second one today.
     player.cityAwardOn = std::min(player.cityAwardOn, player.today);
 }
 

@@ -83,8 +83,8 @@ bool hasEliteRivals(const Turn& turn) {
 void checkArena(Turn& turn) {
     ArenaRun& run = requestedRun(turn);
     loseOpenBattle(turn);
-    // The client asks for a new run only in the elite arena, where it costs something. A normal run starts
-    // when the player opens the arena.
+    // Opening the normal arena starts a run. In the elite arena, where a run costs something, the client
+    // sends a separate request for it.
     if (run.step == ArenaRun::none && !isElite(turn)) run = newRun(turn);
     turn.data.set("step", run.step)
         .set("selected_cards", describePicks(run))
@@ -126,7 +126,7 @@ void saveRunTeam(const Turn& turn, ArenaRun& run) {
     require(run.step == ArenaRun::fighting && std::ranges::is_permutation(wanted, run.picks),
             "Only the cards of this run may fight.");
     run.order = wanted;
-    const std::string& city = turn.text("team_index");  // despite its name
+    const std::string& city = turn.text("team_index");  // in this request, the city of the flag
     run.flag = flagFrom(turn, city);
 }
 

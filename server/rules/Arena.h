@@ -6,9 +6,8 @@
 // lost, and then gets a reward. In the normal arena ("pve"), the opponents are bots. In the elite arena
 // ("pvp"), they are other players (see duels/Duels.h). The player can have one run in each arena.
 
-// True if another player has reached the level for the elite arena. False on a server that a game has started
-// for itself. Its database may contain other players if it was open to others before, but none of them can
-// join now.
+// True if another player has reached the level for the elite arena. Always false on a server that a game has
+// started for itself, because the other players in its database cannot join.
 bool hasEliteRivals(const Turn& turn);
 
 void checkArena(Turn& turn);

@@ -68,13 +68,12 @@ bool isTutorial(const Battle& battle) {
     return battle.type == Battle::conquest && battle.stage < 1;
 }
 
-// True if a request for a conquest starts a tutorial battle. Only these requests contain a room.
+// True if a request for a conquest starts a tutorial battle. Other conquest requests contain no room.
 bool asksForTutorial(const Turn& turn) {
     return turn.player.newbie_step < tutorialDone && turn.request.has("room");
 }
 
-// Sends a different stage of a city than the stored one, because the client uses this number to find the
-// story of a battle.
+// Sends the stage whose story the client should show. It can differ from the player's stored stage.
 void sendStageForStory(Turn& turn, const std::string& city, int stage) {
     turn.update.set("cities", Json::object({{city, Json::object({{"cur_conquer", stage}})}}));
 }
@@ -190,7 +189,7 @@ struct BattleType {
     std::string_view name;
     void (*start)(Turn&, Battle&);
     void (*win)(Turn&, const Battle&);
-    const char* victory;  // the event that a victory is in tasks
+    const char* victory;  // the name under which tasks count a victory
 };
 constexpr BattleType battleTypes[] = {{Battle::conquest, startConquest, winConquest, "battle_won"},
                                       {Battle::replay, startReplay, winReplay, "battle_won"},
@@ -210,8 +209,8 @@ void giveCapitalReputation(Turn& turn, const Battle& battle) {
     turn.data.set(capital + "_city_reputation", reputation);
 }
 
-// A defeat costs only a part of the battle's stamina. The player gets the same part of the experience for a
-// first victory.
+// A defeat costs only part of the battle's stamina, and brings the same share of the experience for a first
+// victory.
 void loseBattle(Turn& turn, const Battle& battle) {
     const int lostStamina = staminaLostByDefeat(turn, battle);
     const int fullExperience = awardOf(turn, battle)["exp"].integer();

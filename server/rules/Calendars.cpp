@@ -7,11 +7,11 @@
 
 namespace {
 
-// For each calendar, a player has the number of the current day and the date on which its reward was claimed.
+// Stored as the claim date until the player claims the current day's reward.
 constexpr int notClaimed = 0;
 
-// Starts the next day of a calendar if the reward of the current one was claimed on another date. If the
-// clock was ahead at that time, this date can even be after today. The player must not have to wait for it.
+// Starts the next day of a calendar if the current day's reward was claimed on another date. This can be a
+// future date if the clock was ahead, but the player must not have to wait for it.
 void continueCalendar(int& day, int& claimedOn, int today) {
     if (claimedOn == notClaimed || claimedOn == today) return;
     ++day;

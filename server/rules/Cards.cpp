@@ -10,7 +10,7 @@
 
 namespace {
 
-// Returns the card that a request names. The player can summon it, but may not own a copy.
+// Returns the card that a request names. The player can summon it, but does not always own a copy.
 OwnedCard& requestedCard(Turn& turn) {
     const auto card = turn.player.cards.find(turn.text("card_id"));
     require(card != turn.player.cards.end() && turn.tables.card(card->first), "You do not know this card.");

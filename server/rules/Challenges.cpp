@@ -13,7 +13,7 @@ namespace {
 constexpr const char* floorIds[] = {"1", "2", "3", "4"};
 constexpr const char* firstFloor = floorIds[0];
 constexpr const char* roomIds[] = {"1", "2", "3", "4", "5"};  // in the order in which they are unlocked
-// `Room::score` after a victory, and after one in which the player has also reached the room's extra goal.
+// The values of `Room::score` after a victory without and with the room's extra goal.
 constexpr int scoreForVictory = 1, scoreForGoal = 2;
 
 // --- The rooms of a floor
@@ -41,9 +41,8 @@ void openWithFullChest(Floor& floor, const Tables& tables) {
 
 // --- The floors of a city
 
-// True if the player has ever completed this floor. Opening the chest locks the rooms again, but only players
-// who have completed a floor can open its chest. The only exception is a floor that `refreshFloor` has reset
-// before its chest was opened for the first time.
+// True if the player has ever completed this floor. An opened chest counts as proof, because opening it locks
+// the rooms again. If `refreshFloor` resets a floor before its chest was ever opened, the proof is lost.
 bool wasCompleted(const Floor& floor) {
     return floor.status == Floor::completed || wasChestOpened(floor);
 }
@@ -76,7 +75,7 @@ void createFloors(City& city, const Tables& tables) {
 }
 
 Json floorsOf(const City& city, const Tables& tables, Seconds now) {
-    constexpr int none = -1;  // a missing score or time, as the client expects it
+    constexpr int none = -1;  // the client's value for a missing score or time
     Json all = Json::object();
     for (auto [id, floor] : city.floors) {  // copied, because refilling changes the floor
         refillChest(floor, tables, now);

@@ -92,7 +92,7 @@ void repairFreeSlot(Turn& turn) {
     if (!chest.hasAward()) chest = freeChest(turn.tables, turn.player.lv, turn.now);
 }
 
-// If the clock was ahead when a chest was unlocked, the stored time would make the player wait too long.
+// Corrects stored times that are too late because the clock was ahead when the chest was unlocked.
 void correctChestTimes(Turn& turn) {
     auto& chests = turn.player.chests;
     for (std::size_t slot = 0; slot < chests.size(); ++slot) {

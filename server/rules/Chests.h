@@ -5,10 +5,10 @@
 // The free chest, which refills every few hours, and three slots for chests from ladder duels.
 
 std::array<Chest, 4> newChests(const Tables& tables, Seconds now);
-// Puts a chest into the free slot if it is empty, because the stored record was incomplete.
+// Fills the free slot if it is empty because the stored record was incomplete.
 void repairFreeSlot(Turn& turn);
-// Shortens waiting times that are longer than any chest takes. They were set while the clock was ahead.
-// Called before each request of a player.
+// Shortens waiting times that are too long because they were set while the clock was ahead. Called before
+// each request of a player.
 void correctChestTimes(Turn& turn);
 // Puts a chest into an empty slot after a won duel. Returns {award_name, quality}, or null if no slot is
 // empty.

@@ -6,7 +6,7 @@
 
 // The map: opening cities for conquest, and choosing one of the conquered cities as the capital.
 
-// Makes a city the one that can be conquered. The next city then appears on the map, but stays closed.
+// Opens a city for conquest. The next city then appears on the map, but stays closed.
 void beginConquest(Player& player, const Tables& tables, const std::string& id);
 
 void openCity(Turn& turn);

@@ -64,15 +64,14 @@ void startFight(Turn& turn, const char* type, const Json& opponent, int stamina)
 
 // --- The consequences for the defender
 
-// Returns how many cups the defender wins or loses: always the lower end of the range. The attacker's number
-// depends on the cups of both players.
+// Returns how many cups the defender wins or loses: always the lower end of the range. The attacker's gain or
+// loss depends on the cups of both players.
 int cupsOfDefender(const Json& range) {
     return range[0].integer();
 }
 
-// Takes gold and cups from a defeated defender, who then has a shield for some time. If somebody else has won
-// against the same player during this battle, the shield is already there and nothing is taken. Returns the
-// lost gold.
+// Takes gold and cups from a defeated defender, who then has a shield for some time. Takes nothing if the
+// defender already has a shield, because somebody else has won during this battle. Returns the lost gold.
 int plunder(const Turn& turn, Player& defender) {
     if (defender.war.shield > turn.now) return 0;
     const Json& rule = rules(turn.tables);
@@ -93,8 +92,8 @@ int rewardDefence(const Turn& turn, Player& defender) {
     return tokens;
 }
 
-// Changes the player who was attacked and adds the attack to their history. Called after the attacker's own
-// cups and level have changed, because the history shows both.
+// Updates the defender's record, including the history of attacks. Called after the attacker's own cups and
+// level have changed, because the history shows both.
 void updateDefender(Turn& turn, const Battle& battle, bool hasAttackerWon) {
     auto defender = turn.store.player(battle.opponent["uid"].text());
     if (!defender) return;  // a bot, or a player who has been deleted during the battle
@@ -222,7 +221,7 @@ void endWar(Turn& turn, int rank) {
         });
         if (award != awards.end()) sendMail(turn, "war", {{"%d", std::to_string(rank)}}, (*award)["award"]);
     }
-    // In the next week, players start halfway between their last number of cups and that of a new player.
+    // Players start the next week halfway between their own cups and the cups of a new player.
     war.cup = (war.cup + rule["cup"].integer()) / 2;
     war.fights = 0;
 }

@@ -12,7 +12,7 @@ namespace {
 
 constexpr std::size_t slotCount = std::tuple_size_v<Slots>;
 
-// Returns the first half of a team's description: its cards and the points of the six elements.
+// Describes the cards of a team and the points of the six elements.
 Json describeCards(const Json& team, const Json& levels, const Json& favours,
                    const std::array<int, 6>& elements) {
     Json description = Json::object({{"team", team}, {"card_lv", levels}, {"card_favor", favours}});
@@ -42,7 +42,7 @@ struct Range {
     explicit Range(const Json& pair) : least(pair[0].integer()), most(pair[1].integer()) {}
 };
 
-// Returns the cards that a bot may have. Cards whose skills the computer plays badly are left out.
+// Returns the cards that a bot may have. Skips cards whose skills the computer plays badly.
 std::vector<std::string> cardsForBots(const Turn& turn) {
     const Range quality(botRules(turn)["quality"]);
     const auto& badlyPlayed = turn.tables.server("bot_skip").items();

@@ -19,7 +19,7 @@ void addElements(Json& description, const std::array<int, 6>& points);
 Json makeBot(Turn& turn, int level, int elementPoints);
 std::string botName(Turn& turn);
 
-// Return the level for a bot: the average card level of the current team, or that of the best team that the
-// player could choose.
+// Return the level for a bot: the average card level of the player's current team, or of the best team that
+// the player could choose.
 int levelOfCurrentTeam(const Player& player);
 int levelOfBestTeam(const Player& player);

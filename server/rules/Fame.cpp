@@ -77,8 +77,8 @@ int favourFor(const Turn& turn, int victories) {
     return reachedSteps(turn.tables.commonList("favor_wins"), victories);
 }
 
-// Each city has a mail, but the one of the last city celebrates the conquest of all cities. It is sent when
-// the player has all of them, in whatever order. The cities are numbered from 0.
+// Returns the name of the mail that celebrates the conquest of all cities. It has the number of the last
+// city, but does not depend on the order in which the cities were conquered.
 std::string mailForAllCities(const Turn& turn) {
     const std::size_t lastCity = turn.tables["city_config"].size() - 1;
     return "city_" + std::to_string(lastCity);

@@ -13,6 +13,6 @@ void countVictory(Turn& turn, const Slots& cards);
 
 // Sends the mail of a city that has just been conquered.
 void sendConquestMail(Turn& turn, const std::string& city);
-// Sends the mail that celebrates the last conquest if the player has conquered all cities and has not
-// received it yet. Also called at each login, for players who conquered them before this mail existed.
+// Sends the mail that celebrates the conquest of all cities, if it is due and has not been sent yet. Also
+// called at each login, for players who conquered all cities before this mail existed.
 void sendMailForAllCities(Turn& turn);

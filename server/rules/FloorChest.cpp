@@ -36,14 +36,14 @@ bool wasChestOpened(const Floor& floor) {
     return floor.refill > 0;
 }
 
-// The client calculates the same numbers by itself, so both must use the same rule.
+// The client also calculates the refills, so client and server must use the same rule.
 void refillChest(Floor& floor, const Tables& tables, Seconds now) {
     if (floor.status == Floor::locked) return;
     if (!wasChestOpened(floor)) {
         floor.claims = std::max(floor.claims, maxRewards(tables));  // the table may have changed
         return;
     }
-    // If the clock was ahead when this time was saved, the time is too far in the future.
+    // The stored time is too far in the future if it was saved while the clock was ahead.
     floor.refill = std::min(floor.refill, now + refillTime(tables));
     while (floor.claims < maxRewards(tables) && floor.refill <= now) {
         ++floor.claims;

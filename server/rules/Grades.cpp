@@ -8,7 +8,7 @@ namespace {
 
 constexpr int bestGrade = 1;
 
-// At least 1, because otherwise a defeat could leave a player with -1 stars.
+// Returns at least 1, because a defeat could otherwise leave a player with -1 stars.
 int starsOf(const Tables& tables, int grade) {
     return std::max(1, tables.server("ladder")["stars"][grade - 1].integer());
 }
@@ -19,7 +19,7 @@ bool isSafe(const Tables& tables, int grade) {
     return grade >= lowestGrade(tables) || std::ranges::count(grades, Json(grade)) > 0;
 }
 
-// Calculates the points, which decide the ranking: the player's stars and those of all lower grades.
+// Calculates the points for the ranking: the player's stars plus all stars of the lower grades.
 void updatePoints(const Tables& tables, Ladder& ladder) {
     ladder.points = ladder.stars;
     for (int grade = lowestGrade(tables); grade > ladder.grade; --grade) {

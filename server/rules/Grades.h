@@ -14,6 +14,6 @@ int missingStars(const Tables& tables, const Ladder& ladder);
 void addResult(const Tables& tables, Ladder& ladder, bool hasWon);
 // Moves a player down by some grades, even below a safe one.
 void lowerGrade(const Tables& tables, Ladder& ladder, int grades);
-// Removes the stars that the player's grade does not have. Call this after a change of the grade or the
-// tables.
+// Removes the stars that exceed the maximum of the player's grade. Call this after a change of the grade or
+// the tables.
 void limitStars(const Tables& tables, Ladder& ladder);

@@ -110,7 +110,7 @@ constexpr struct {
     {"city", tour, hasFirstCity},
     {"opencity", tour, canOpenSecondCity},
     {"team_index_normal", tour, hasAnyCity},       // how to choose a flag for a team
-    {"team_index_special", tour, needsArenaFlag},  // the same in the arena
+    {"team_index_special", tour, needsArenaFlag},  // how to choose a flag in the arena
     {"task", pulse, hasTaskReward},
     {"charactor", pulse, hasElementPoints},
     {"arena_pve", tour, isNewToArena},
@@ -141,7 +141,7 @@ void turnGuideFlags(Turn& turn) {
     const bool isKnown = std::ranges::any_of(guides, [&](const auto& guide) { return flag == guide.name; });
     requirePossible(isKnown, "There is no such guide.");
     turn.player.guidesDone.insert(flag);
-    // The client normally receives the next guides at the end of a battle. They are sent at once here,
-    // because the player may not fight for a while. Only "conquer" leads straight into a battle.
+    // Sends the next guides at once, because the player may not fight for a while. Only "conquer" leads
+    // straight into a battle, after which the next guides are sent anyway.
     if (flag != "conquer") turn.update.set("guide_flags", nextGuides(turn));
 }

@@ -21,7 +21,7 @@ const Json& rules(const Tables& tables) {
 int shownRank(const Turn& turn, const std::vector<Store::Rank>& tops) {
     const Player& player = turn.player;
     if (!player.ladder.isRanked()) return 0;
-    // Players with equal points share a rank, but the leaderboard shows them one below the other.
+    // Players on the leaderboard get their position as rank, even if others have equal points.
     const auto own = std::ranges::find(tops, player.name, &Store::Rank::name);  // names are unique
     if (own != tops.end()) return static_cast<int>(own - tops.begin()) + 1;
     return turn.store.ladderRank(player.ladder.points);
@@ -44,8 +44,8 @@ void endLadderSeason(Turn& turn) {
     lowerGrade(turn.tables, ladder, rule["season_grades_back"].integer());
 }
 
-// Called when the server starts. The database contains a hash of the table for which the players were last
-// updated. If another build calculates another hash, the players are updated again, which does no harm.
+// Called when the server starts. Updates the players if the hash of the table has changed since the last
+// update. Another build may calculate a different hash, but an unnecessary update does no harm.
 void updateStarsOfAll(const Tables& tables, Store& store) {
     const std::string starsOfGrades = rules(tables)["stars"].write();
     const auto hash = static_cast<std::int64_t>(std::hash<std::string>()(starsOfGrades));

@@ -86,7 +86,7 @@ bool hasDuelStamina(const Player& player, const Tables& tables, Seconds now) {
 
 void beginLadderDuel(Turn& turn) {
     settleOpenBattle(turn);   // a battle on another device counts as a defeat, or its stamina is refunded
-    turn.player.battle = {};  // if another device reports the end of that battle later, it no longer counts
+    turn.player.battle = {};  // a late report of that battle no longer counts
     turn.player.ladder.result = {};
     // The player may have spent some stamina on another device since the search (see `hasDuelStamina`).
     spendStamina(turn, std::min(turn.player.stamina, turn.tables.common("pvp_stamina")));

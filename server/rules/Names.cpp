@@ -120,7 +120,7 @@ void getNames(Turn& turn) {
         std::erase(untried, name);
         suggest(name);
     }
-    while (suggested.size() < suggestions)  // ends, because few of the numbered names are taken
+    while (suggested.size() < suggestions)  // terminates, because few numbered names are taken
         suggest(turn.dice.pick(all) + std::to_string(turn.dice.between(2, 9999)));
     turn.data.set("names", std::move(suggested));
 }

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr Seconds shortestBattle = 5;  // a modified client may report a victory earlier
+constexpr Seconds shortestBattle = 5;  // only a modified client reports a victory earlier
 
 // A type of battle that is lost if the player leaves it. `lose` deducts everything that a defeat costs
 // besides stamina.
@@ -50,7 +50,7 @@ Battle takeBattle(Turn& turn, const char* type) {
     const bool isAnother = turn.request.has("battle") && turn.integer("battle") != open.number;
     requirePossible(!open.type.empty() && open.type == type && !isAnother, "This battle is already over.");
     Battle battle = std::exchange(turn.player.battle, {});
-    // If a login has refunded the stamina, the player pays back what is left of the refund.
+    // Takes back the stamina that a login has refunded, or as much of it as the player still has.
     spendStamina(turn, std::min(battle.returned, turn.player.stamina));
     return battle;
 }

@@ -13,7 +13,7 @@
 // number.
 void beginBattle(Turn& turn, Battle battle);
 // Ends the current battle and returns it. If there is no current battle, or the report is about a different
-// one, sends the client back to its login screen. Otherwise, it would be stuck in the battle.
+// one, sends the client back to its login screen, because it would otherwise be stuck in the battle.
 Battle takeBattle(Turn& turn, const char* type);
 // True if the client reports a victory. Victories within the first few seconds are not believed.
 bool isWon(const Turn& turn, const Battle& battle);
@@ -25,9 +25,9 @@ void settleOpenBattle(Turn& turn);
 void loseOpenBattle(Turn& turn);
 // Returns the number of the battle that `loseOpenBattle` would count as lost, or 0.
 int numberOfBattleAtStake(const Player& player);
-// If a defeat costs only stamina, refunds the stamina of an unfinished battle, except for the part that a
-// defeat costs. Called at login. If the client reports the end of the battle after all, `takeBattle` takes
-// the refund back.
+// Called at login. Refunds the stamina of an unfinished battle, except for the part that a defeat costs. Does
+// nothing if a defeat costs more than stamina. If the client reports the end of the battle after all,
+// `takeBattle` takes the refund back.
 void refundOpenBattle(Turn& turn);
-// Returns how much of the stamina that the player paid for a battle is lost after a defeat.
+// Returns the part of a battle's stamina that a defeat costs.
 int staminaLostByDefeat(const Turn& turn, const Battle& battle);

@@ -49,7 +49,7 @@ void mailUnclaimedRewards(Turn& turn) {
 bool updatePackPeriod(Turn& turn) {
     Player& player = turn.player;
     const Seconds nextEnd = turn.now + lengthOfPeriod(turn.tables);
-    // If the clock was ahead when the period started, its stored end is too far in the future.
+    // The stored end is too far in the future if the period started while the clock was ahead.
     player.drawAwardEnds = std::min(player.drawAwardEnds, nextEnd);
     if (turn.now < player.drawAwardEnds) return false;
     mailUnclaimedRewards(turn);

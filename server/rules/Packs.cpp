@@ -15,14 +15,14 @@ int bestQuality(const Turn& turn, const std::vector<std::string>& cards) {
 }
 
 // Some packs guarantee a card of a certain quality, either in every pack ("always") or once in a certain
-// number of packs ("promises"). If such a card is missing, it replaces the first card.
+// number of packs ("promises"). If the pack contains no such card, its first card is replaced by one.
 void keepPromises(Turn& turn, const Json& rule, std::vector<std::string>& cards) {
     if (rule.has("always") && bestQuality(turn, cards) < rule["always"].integer()) {
         cards.front() = drawCard(turn, rule["always"].integer());
     }
     for (const Json& promise : rule["promises"].items()) {
         const int quality = promise["quality"].integer();
-        // Counts the packs since the last one with a card of this quality.
+        // The number of packs since the last card of this quality or better.
         int& packsWithout = turn.player.counts["packs_without_" + std::to_string(quality)];
         ++packsWithout;
         const bool isDue = packsWithout >= promise["packs"].integer();

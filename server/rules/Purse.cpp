@@ -97,7 +97,6 @@ int amountForLevel(const Json& rule, int level) {
     return static_cast<int>(std::lround(base + perLevel * level));
 }
 
-// Rounds all amounts down.
 Json partOf(const Json& award, double share) {
     Json part = Json::object();
     for (const auto& [name, value] : award.members()) {

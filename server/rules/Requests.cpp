@@ -38,7 +38,7 @@ const M card{"card_id", M::text};
 const M newTeam{"new_team", M::team};
 const M savedTeam{"team_index", M::integer};  // the index of a saved team
 const M savedTeamFlag{"buff_city", M::text};  // the id of the city whose flag the team carries
-// Requests for teams that are not saved send the id of the flag's city under the name "team_index".
+// In requests about unsaved teams, "team_index" is the id of the city whose flag the team carries.
 const M teamFlag{"team_index", M::text};
 const M city{"city_id", M::text};
 const M floorId{"floor", M::text};
@@ -56,8 +56,8 @@ const M chest{"box_index", M::integer};
 // request, because it has not received the reply, the server normally sends the stored reply again.
 const std::vector<RequestKind>& allRequests() {
     static const std::vector<RequestKind> all = {
-        // Stored replies are found by the text of the request. Two new guests may send the same text, so
-        // replies to logins are not stored.
+        // Replies to logins are not stored: two new guests may send the same text, by which stored replies
+        // are found.
         {"api/login/login",
          {{"last_update_time", M::integer},
           {"openid", M::text},
@@ -75,9 +75,9 @@ const std::vector<RequestKind>& allRequests() {
         {"api/charactor/reallot_nature", {{"natures", M::object}}, reallotNature},
         {"api/charactor/buy_stamina", {}, buyStamina},
         {"api/charactor/set_newbie_step", {{"step", M::integer}}, setNewbieStep},
-        // If a guide is marked as seen a second time, nothing changes, so the reply is not stored. The client
-        // does not wait for this reply. If it arrives late, money, items and stamina in it would overwrite
-        // newer values.
+        // The reply is not stored, because repeating this request changes nothing. It contains no money,
+        // items or stamina, because the client does not wait for it, and a late reply would overwrite newer
+        // values.
         {"api/charactor/turn_guide_flags",
          {{"flag", M::text}},
          turnGuideFlags,

@@ -27,7 +27,7 @@ bool isOnSale(const Turn& turn, const Json& goods) {
     return start <= now && (end.empty() || now < end);
 }
 
-// Sets how many the player can still buy, if these goods have such a limit.
+// Adds the number that the player can still buy, if the goods are limited.
 void addRemaining(Json& goods, const char* limit, const char* remaining, int bought) {
     if (goods.has(limit)) goods.set(remaining, std::max(0, goods[limit].integer() - bought));
 }

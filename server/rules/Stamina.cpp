@@ -23,7 +23,7 @@ void recoverStamina(Player& player, const Tables& tables, Seconds now) {
     const int missing = maximumStamina(tables, player.lv) - player.stamina;
     if (missing <= 0) return;
     const Seconds perPoint = recoveryTime(tables);
-    // If the clock was ahead when this time was set, it is too far in the future.
+    // The stored time is too far in the future if it was set while the clock was ahead.
     player.next_recover_stamina_time = std::min(player.next_recover_stamina_time, now + perPoint);
     if (now < player.next_recover_stamina_time) return;
     const Seconds regained = (now - player.next_recover_stamina_time) / perPoint + 1;

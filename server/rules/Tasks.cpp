@@ -7,8 +7,8 @@
 //     "city_<id>"  the conquered stages of a city
 //     others       how often the player has done something, for example "war_won" (see `countDeed`)
 //
-// All steps of a chain measure the same, so a chain has the members of a task. Its steps only have a "total"
-// and an "award".
+// All steps of a chain measure the same thing, so each step has only a "total" and an "award". The chain has
+// all other members.
 #include "rules/Tasks.h"
 
 #include <algorithm>
@@ -86,8 +86,7 @@ const Json::List& chains(const Tables& tables) {
     return tables.server("main_tasks")["chains"].items();
 }
 
-// Returns the player's current step in a chain of tasks. If the chain is finished, there is no step with this
-// index, so the result is null.
+// Returns the player's current step in a chain of tasks, or null if the chain is finished.
 const Json& stepOf(const Player& player, const Json& chain) {
     return chain["steps"][countOf(player.tasksTaken, chain["task_id"].text())];
 }

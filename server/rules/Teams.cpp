@@ -1,5 +1,5 @@
-// The player's own teams. If a function here refuses a request, everything that the request has changed
-// before is discarded, so some checks come last.
+// The player's own teams. Some functions change the player before they check the request. If they refuse it,
+// all changes are discarded.
 #include "rules/Teams.h"
 
 #include <algorithm>
@@ -9,8 +9,8 @@
 
 namespace {
 
-// Flags are named after cities. A team without a flag is stored with this one, which only counts as a flag
-// after the player has conquered the city.
+// Flags are named after cities. The flag "0" stands for no flag until the player has conquered the first
+// city.
 constexpr const char* firstCity = "0";
 
 // Returns a saved team. Refuses if the player has not reached the level that unlocks this team.
@@ -93,7 +93,7 @@ void removeLostCopiesFromTeams(Turn& turn, const std::string& id) {
     Slots& defenders = player.war.watch.cards;
     const Slots oldDefenders = defenders;
     limitCopies(defenders, id, owned);  // if none are left, another team defends the capital
-    // Each reply contains the changes to the saved teams, but not those to the team of defenders.
+    // Changes to the saved teams are sent automatically, but changes to the defenders are not.
     if (defenders != oldDefenders) turn.update.set("watch_team", record::write(defenders));
 
     const bool hadCurrentTeam = !isEmpty(currentTeam(player));
@@ -106,8 +106,7 @@ void removeLostCopiesFromTeams(Turn& turn, const std::string& id) {
 
 namespace {
 
-// Saves a team without cards. The player may do this, but the current team needs cards, so another team may
-// become the current one.
+// Saves a team without cards. If it was the current team, the first team with cards becomes the current one.
 void saveEmptyTeam(Turn& turn, int index, const std::string& flag) {
     unlockedTeam(turn, index) = {Slots{}, flagFrom(turn, flag)};
     const auto usable = firstUsableTeam(turn.player);
@@ -134,9 +133,8 @@ void setTeam(Turn& turn) {
     } else {
         saveTeam(turn, index, cards, flag);
     }
-    // The client updates the team on its screen from the reply. The reply therefore always names this team as
-    // the current one, even if nothing has changed, or if the team is now empty and `saveEmptyTeam` has
-    // chosen another one.
+    // The reply always names this team as the current one, because the client updates the team on its screen
+    // from the reply. This is necessary even if `saveEmptyTeam` has made another team the current one.
     const Team& saved = turn.player.teams[static_cast<std::size_t>(index)];
     turn.update.set(
         "teams",

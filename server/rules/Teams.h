@@ -10,7 +10,7 @@
 Team currentTeam(const Player& player);
 // Returns the index of the first saved team that has cards, or nothing if all are empty.
 std::optional<std::size_t> firstUsableTeam(const Player& player);
-// False if the team has no flag. Its flag is then "0", which can also be the flag of city 0.
+// True if the team has a flag. The flag "0" only counts after the player has conquered city 0.
 bool hasFlag(const Player& player, const Team& team);
 
 // Returns the "new_team" of a request.
@@ -25,9 +25,9 @@ void saveTeam(Turn& turn, int index, const Slots& cards, const std::string& flag
 
 // Returns the highest number of copies of a card in any one team.
 int mostCopiesInOneTeam(const Player& player, const std::string& card);
-// Removes the copies of a card that the player no longer owns from all saved teams, starting with the last
-// slot. Call this after you have reduced the number of copies. Refuses the request if the current team would
-// be empty. All earlier changes are then discarded, too.
+// Call this after reducing the player's copies of a card. Removes the missing copies from all teams, starting
+// with the last slot. Refuses the request if the current team would be empty. All earlier changes are then
+// discarded, too.
 void removeLostCopiesFromTeams(Turn& turn, const std::string& card);
 
 // The request that saves a team.

@@ -27,8 +27,7 @@ struct Turn {
     bool isNewDay = false;   // the client still shows yesterday's tasks
 
     Json data = Json::object();
-    // Changes that the reply contains in addition to those that the server finds by itself. If both contain
-    // the same member, the value in `update` is sent.
+    // Additional changes for the reply. They override the changes that the server finds by itself.
     Json update = Json::object();
     bool isBattleOver = false;  // the reply has to contain the next guides
 
@@ -37,7 +36,7 @@ struct Turn {
     bool flag(const char* member) const { return request[member].flag(); }
 };
 
-// Thrown if the player may not do this now. The client shows the message and stays on its screen.
+// Thrown if a request is not allowed at the moment. The client shows the message and stays on its screen.
 struct Refusal {
     enum Code { backToLogin = 1, stayOnScreen = 7, deletePayment = 8 };  // tell the client what to do
     Code code;

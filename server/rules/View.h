@@ -7,7 +7,7 @@
 // The player as shown to their own client. The difference between two views, before and after a request,
 // tells the client what has changed (see Changes.h).
 
-// Returns all members by name. Cards and teams are objects, as in "update_userInfo".
+// Returns the whole player in the format of "update_userInfo": cards and teams are objects.
 Json viewOf(const Player& player, const Tables& tables, Seconds now);
 // Returns money, items, level and stamina in the format of "update_userInfo".
 Json pursesIn(const Json& view);

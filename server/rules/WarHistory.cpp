@@ -6,7 +6,7 @@
 namespace {
 
 constexpr std::size_t maxShown = 30;    // in the list on the screen
-constexpr std::size_t maxStored = 200;  // if the player does not open the list
+constexpr std::size_t maxStored = 200;  // until the player opens the list
 
 void keepNewest(std::vector<WarLog>& log, std::size_t count) {
     if (log.size() > count) log.erase(log.begin(), log.end() - static_cast<std::ptrdiff_t>(count));

@@ -19,15 +19,15 @@ const Json& rules(const Tables& tables) {
     return tables.server("war");
 }
 
-// Returns a number of cups from the range [least, most]. If both players have the same number of cups, this
-// is the middle. It grows by one for every ten cups of `lead`, and shrinks if `lead` is negative.
+// Returns the middle of the range [least, most], plus one cup for every ten cups of `lead`. The result stays
+// within the range.
 int cupsBetween(const Json& range, int lead) {
     const int least = range[0].integer(), most = range[1].integer();
     return std::clamp((least + most) / 2 + lead / 10, least, most);
 }
 
-// Returns the player's cups for the calculation of a reward. An opponent from a search contains their number
-// at that time, so that the promised reward does not change.
+// Returns the player's cups for the calculation of a reward. After a search, this is the number at the time
+// of the search, so that the promised reward does not change.
 int ownCups(const Turn& turn, const Json& opponent) {
     return opponent.has("own_cup") ? opponent["own_cup"].integer() : turn.player.war.cup;
 }
@@ -100,8 +100,8 @@ Json findWarOpponent(Turn& turn) {
 
 bool wasDefeatedSinceSearch(const Turn& turn, const Json& opponent) {
     const auto other = turn.store.player(opponent["uid"].text());
-    // The search only finds players without a shield. A new shield lasts for hours, and the offer to attack
-    // only for minutes, so a shield that ends after the offer comes from a defeat since the search.
+    // The opponent had no shield during the search. A new shield lasts for hours, but the offer to attack
+    // only for minutes. A shield that outlasts the offer therefore means a defeat since the search.
     return other && other->war.shield > opponent["expire_time"].int64();
 }
 

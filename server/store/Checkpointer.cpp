@@ -42,8 +42,8 @@ int Checkpointer::onCommit(void* checkpointer, sqlite3* writer, const char*, int
     return SQLITE_OK;
 }
 
-// Copies as many pages as possible into the database file. The others stay in the log until the next time. If
-// the thread is already doing this, a commit waits here for it, because SQLite itself would return at once.
+// Copies as many pages as possible into the database file. The other pages stay in the log until the next
+// call. A commit waits here while the thread is copying, because SQLite itself would return at once.
 void Checkpointer::copyLog(sqlite3* connection) {
     const std::scoped_lock lock(copying);
     sqlite3_wal_checkpoint_v2(connection, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);

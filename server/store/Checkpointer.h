@@ -26,7 +26,7 @@ private:
     sqlite3* writer;
     std::mutex copying;  // held while the log is being copied
 
-    std::mutex guard;  // of the two flags
+    std::mutex guard;  // protects the two flags
     std::condition_variable wake;
     bool isCopyWanted = false, isEnding = false;
     std::thread thread;

@@ -12,7 +12,7 @@ std::tm localDate(Seconds time) {
     return date;
 }
 
-// Returns the midnight at which the day that comes `daysLater` days after `time` begins.
+// Returns the start of the day that is `daysLater` days after `time`.
 Seconds startOfDay(Seconds time, int daysLater) {
     std::tm date = localDate(time);
     date.tm_mday += daysLater;
@@ -34,7 +34,7 @@ Seconds Clock::steady() const {
            simulatedOffset;
 }
 
-// Acts as if the time in between had really passed, so this also changes `steady`.
+// Also changes `steady`, as if the time in between had really passed.
 void Clock::set(Seconds time) {
     simulatedOffset += time - now();
 }

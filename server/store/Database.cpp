@@ -45,8 +45,7 @@ bool Database::hasChangedARow() const {
     return sqlite3_changes(connection) > 0;
 }
 
-// Statements are kept for their next use. They are found by the address of their SQL, which is a string
-// literal.
+// Reuses a cached statement if there is one. The key is the address of the SQL, which is a string literal.
 sqlite3_stmt* Database::takeStatement(const char* sql) {
     if (const auto unused = unusedStatements.extract(sql)) return unused.mapped();
     sqlite3_stmt* statement = nullptr;

@@ -1,5 +1,5 @@
 // Notices changes in a folder and its subfolders with inotify, which reports them as events. While the folder
-// is not being watched, the answer is always that it has changed.
+// cannot be watched, `hasChanged` always returns true.
 #include "store/FolderWatch.h"
 
 #include <sys/inotify.h>
@@ -23,7 +23,7 @@ bool FolderWatch::hasChanged() {
     return true;
 }
 
-// Can only be called once for the same events, because reading them removes them.
+// Returns true only once for the same events, because reading the events removes them.
 bool FolderWatch::hasEvents() {
     alignas(inotify_event) char buffer[4096];
     return read(inotify, buffer, sizeof buffer) > 0;
@@ -49,8 +49,8 @@ bool FolderWatch::watchAllFolders() const {
         std::error_code ignored;
         if (!entry->is_directory(ignored)) continue;
         const bool isWatched = watch(entry->path());
-        // Folders that the server may not read are left out. If their permissions change, the watch on the
-        // parent folder notices it.
+        // Skips folders that the server may not read. If their permissions change, the watch on the parent
+        // folder notices it.
         if (!isWatched && errno != EACCES) return false;
     }
     return !error;

@@ -132,7 +132,7 @@ void showCardslayer::closelayer(Ref*) {
 }
 
 void showCardslayer::leave() {
-    const RefPtr<showCardslayer> held = this;  // the callback may remove the screen that contains it
+    const RefPtr<showCardslayer> held = this;  // the callback may delete this layer
     UICallbackTarget();
     removeFromParent();
     if (!drawn.empty()) continueDrawGuide();

@@ -24,7 +24,7 @@ private:
     void leave();
 
     std::vector<std::string> drawn;    // the ids of the cards; the server draws up to three
-    std::vector<WeakPtr<Node>> faces;  // of the cards that the player has turned over
+    std::vector<WeakPtr<Node>> faces;  // the fronts of the cards turned over so far
     WeakPtr<Node> confirm;
     enum class Phase { FlyingIn, Turning, Closing };
     Phase phase = Phase::FlyingIn;  // the player can only turn and take the cards in the phase `Turning`

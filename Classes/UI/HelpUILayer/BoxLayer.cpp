@@ -47,7 +47,7 @@ void BoxLayer::UICallbackTarget() {
 }
 
 void BoxLayer::UICallQuitbackTarget() {
-    // If there is no "OK" callback, the box only informs the player, so "cancel" needs no callback either.
+    // A box without an "OK" callback only shows a message, so its "cancel" callback does not run.
     if (m_okCallback) m_quitCallback(this);
 }
 

@@ -16,7 +16,7 @@ public:
     enum ButtonTag { Cancel = 0, Confirm = 1, ConfirmWithoutRemoving = 3 };
 
     void ADDUITarget(Callback callback);      // sets the callback for "OK"
-    void ADDUIQuitTarget(Callback callback);  // sets the callback for "cancel"; runs only if "OK" has one
+    void ADDUIQuitTarget(Callback callback);  // sets the "cancel" callback; ignored without an "OK" callback
     void UICallbackTarget();                  // calls the "OK" callback
     void UICallQuitbackTarget();              // calls the "cancel" callback
     // Sets a function that is called when the box leaves the scene for any reason.

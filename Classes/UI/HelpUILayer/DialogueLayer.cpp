@@ -66,11 +66,11 @@ void DialogueLayer::Speaker::show(bool shown) const {
 
 void DialogueLayer::SetDialogueContent(const std::string& line, const std::string& cardId,
                                        const std::string& side) {
-    mayContinue = true;  // first, so that a tap closes the box even if a part of the layout is missing
+    mayContinue = true;  // set before the check, so that a tap closes even an incomplete box
     if (!text || !hero.name || !npc.name || !hero.portrait || !npc.portrait) return;
     root->setVisible(!line.empty());
     if (line.empty()) {
-        // With their next line, they slide in again.
+        // Both speakers slide in again with their next line.
         hero.isOnStage = false;
         npc.isOnStage = false;
         return;
@@ -133,7 +133,7 @@ void DialogueLayer::tapped() {
     answer = Answer::Awaited;
     callAfter(secondsForScript, [this] { continueOrClose(); });
     GuankaBase* script = listener.get();
-    listener = nullptr;  // before the call, because the script may set itself as listener again
+    listener = nullptr;  // cleared before the call, because the script may set itself as listener again
     if (script) script->doNext();
 }
 

@@ -18,7 +18,7 @@ public:
     void SetDialogueContent(const std::string& line, const std::string& cardId, const std::string& side);
 
     WeakPtr<Node> root;
-    WeakPtr<GuankaBase> listener;  // the script that is notified of the next tap only
+    WeakPtr<GuankaBase> listener;  // the script to notify of the next tap; cleared after that
 
 private:
     struct Speaker {
@@ -42,7 +42,7 @@ private:
     WeakPtr<Text> text;
     WeakPtr<Node> textBox, arrow;
     bool mayContinue = false;  // the player has had time to read the line, so a tap can end it
-    // What the script has done since the last tap.
+    // The script's reaction to the last tap.
     enum class Answer { NotAsked, Awaited, NewLine };
     Answer answer = Answer::NotAsked;
 };

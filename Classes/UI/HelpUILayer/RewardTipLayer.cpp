@@ -34,7 +34,7 @@ void RewardTipLayer::SetTitle(const std::string& title) {
 }
 
 // Arranges the items symmetrically around "Node_1". For each row length up to `maxPlaces`, the layout has a
-// node that marks the place of the first item: "Node_3" is for a row of three. More items are squeezed into
+// node that marks the place of the first item: "Node_3" is for a row of three. Longer rows are squeezed into
 // the width of `maxPlaces` items.
 void RewardTipLayer::layOut(const std::vector<itemMap>& items) {
     Node* middle = find(m_csbNode, "Node_1");

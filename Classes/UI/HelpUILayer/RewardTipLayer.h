@@ -10,7 +10,8 @@
 class RewardTipLayer : public BoxLayer {
 public:
     enum Style { OnlyShows, Celebrates };
-    // Null if `items` is empty. The lights of the celebration burst at `burstPlace`, in screen coordinates.
+    // Returns null if `items` is empty. The lights of the celebration burst at `burstPlace`, in screen
+    // coordinates.
     static RewardTipLayer* create(const std::vector<itemMap>& items, Style style,
                                   Vec2 burstPlace = {667, 375});
     using Layer::init;

@@ -64,8 +64,8 @@ bool TIPLayer::init(const std::string& text, int type) {
     if (!Layer::init()) return false;
     m_tipType = type;
     const BoxKind kind = kindOf(type);
-    // The first tap on a tip has no effect on the screen below. A quick second tap reaches the button there,
-    // because the tip is temporary.
+    // A tip blocks the first tap, but a quick second tap reaches the button below, because the tip is
+    // temporary.
     openLayout(kind.layout)->setTemporary(type == Tip);
     showWords(text);
     for (const BoxButton& one : kind.buttons) {
@@ -79,8 +79,8 @@ bool TIPLayer::init(const std::string& text, int type) {
     return true;
 }
 
-// Removes a tip when the player has had time to read it. A long tip stays visible for longer than a short
-// one, but does not block touches for longer.
+// Removes a tip when the player has had time to read it. Long tips stay visible for longer, but all tips
+// block touches for the same time.
 void TIPLayer::disappearAfterReading(const std::string& text) {
     constexpr float shortestSeconds = 1.1f, fadeSeconds = 0.2f;
     constexpr float blockingSeconds = shortestSeconds + fadeSeconds;  // until a short tip has disappeared

@@ -13,7 +13,7 @@ public:
     using Layer::init;
     bool init(const std::string& text, int type);
 
-    void setTextInfo(float megabytes);  // the size of the update
+    void setTextInfo(float megabytes);  // shows the size of the update
 
 private:
     void disappearAfterReading(const std::string& text);

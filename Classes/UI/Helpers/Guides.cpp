@@ -1,4 +1,4 @@
-// The flags of the guides that explain single screens. `Guides.h` describes the life of a guide.
+// The flags of the guides that explain single screens. `Guides.h` describes the life cycle of a guide.
 
 #include "UI/Helpers/Guides.h"
 

@@ -9,7 +9,7 @@
 // Skeletal animations. Light effects, such as rays and flashes, use additive blending: they brighten the
 // pictures behind them instead of covering them.
 
-// How `playSpine` shows an animation.
+// The options of `playSpine`.
 struct SpineLook {
     std::optional<Vec2> place{};  // by default, the centre of the parent
     int z = 1000;
@@ -26,5 +26,5 @@ Spine* playSpine(const std::string& name, Node* parent, const SpineLook& look = 
 // with this name. Set `additive` for light effects.
 Spine* CREATE_COMMON_SPINE(const std::string& name, Node* parent, bool additive = false,
                            Vec2 anchor = {0.5f, 0.5f});
-// The same, but `additive` follows from the name: it is true if the name contains "_1".
+// Like `CREATE_COMMON_SPINE`, but uses additive blending if the name contains "_1".
 Spine* CREATE_CARD_SPINE(const std::string& name, Node* parent, Vec2 anchor = {0.5f, 0.5f});

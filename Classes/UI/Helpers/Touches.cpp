@@ -70,7 +70,7 @@ Widget* keepSize(Widget* button) {
 }
 
 Button* addInvisibleButton(Node* parent, Rect area, std::function<void(Ref*)> handler, int z) {
-    Button* button = Button::create("icon_jinbi_big.png");  // any picture, because a button must have one
+    Button* button = Button::create("icon_jinbi_big.png");  // never visible, but a button needs a picture
     button->setOpacity(0);
     button->setContentSize(area.size);
     button->setPosition(area.origin + Vec2(area.size.width, area.size.height) / 2);

@@ -11,7 +11,7 @@
 // it below `root`. If there is no such widget, they log this and do nothing.
 
 Node* addLayout(Node* parent, const std::string& file, int z = 0);
-Node* addMovingLayout(Node* parent, const std::string& file, int z = 0);  // and starts its animation
+Node* addMovingLayout(Node* parent, const std::string& file, int z = 0);  // also starts its animation
 // Plays the animation that is stored with a layout, from the given frame to its end.
 Timeline* playLayout(Node* layout, const std::string& file, float from = 0, bool loop = true);
 // Plays the closing animation of a box and then calls `done`.
@@ -29,7 +29,7 @@ void setShown(Node* root, const std::string& name, bool isShown);
 void hide(Node* root, const std::string& name);
 // Shows whether an arrow next to a row can be used. `arrow` may be null.
 void showArrow(Button* arrow, bool isUsable);
-void setPicture(Node* root, const std::string& name, const std::string& file);  // of an `ImageView`
+void setPicture(Node* root, const std::string& name, const std::string& file);  // `name` is an `ImageView`
 
 // Adds a list that grows to the right or downwards.
 TableView* addList(Node* parent, TableViewDataSource* source, Rect area, ScrollDirection direction,

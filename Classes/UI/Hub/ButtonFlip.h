@@ -12,5 +12,5 @@ public:
 
 private:
     WeakPtr<Node> button;
-    Vec2 place;  // of the button at rest
+    Vec2 place;  // the button's position at rest
 };

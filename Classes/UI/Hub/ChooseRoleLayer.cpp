@@ -59,8 +59,8 @@ constexpr Effect allEffects[] = {
     {WomanHand, "interface_login_nv02", {403, 435}},
 };
 
-// The portraits, with their buttons and the marks of the chosen one. The request contains the index in this
-// list.
+// The portraits, with their buttons and selection marks. The server receives the index of the chosen
+// portrait.
 struct Portrait {
     const char *picture, *button, *mark;
     RoleEffect effects[3];
@@ -173,8 +173,8 @@ void ChooseRoleLayer::choose(int portrait) {
     }
 }
 
-// The old portrait slides out to the right, then the new one slides in from the left. A tap during a change
-// restarts the change.
+// The old portrait slides out to the right, then the new one slides in from the left. A tap during the
+// animation restarts it.
 void ChooseRoleLayer::slideInChosen() {
     portraitImage->stopAllActions();
     portraitImage->setPosition(portraitHome);
@@ -266,7 +266,7 @@ void ChooseRoleLayer::callBack(Ref*) {
     SceneManager::getInctanse()->RunScece(Stage::Login);
 }
 
-// Only used by apps that contain the game as a library. They expect half of the number of code points.
+// Returns half the number of code points, as expected by the apps that use the game as a library.
 int utf8CharCount(const char* text) {
     return codePointCount(text) / 2;
 }

@@ -21,5 +21,5 @@ private:
 
     WeakPtr<Node> panel;
     WeakPtr<Spine> clock;
-    bool isShining = false;  // until the player leaves the hub to open the chest
+    bool isShining = false;  // stays true until the hub closes
 };

@@ -28,14 +28,14 @@ constexpr Signpost signposts[] = {{"gacha", {}},
                                   {"arena_pvp", HubRing::Arena},
                                   {"invade", HubRing::CityWar}};
 
-// These guides start with a button that is not on the ring. While the flag of a guide has the value
-// `buttonPulses`, its button pulses.
+// The guides that start with a button outside the ring. The button pulses while the guide's flag has the
+// value `buttonPulses`.
 constexpr int buttonPulses = 2;
 constexpr std::pair<const char*, const char*> pulsingButtons[] = {
     {"charactor", "btn_ZJ"}, {"cards", "btn_TJ"}, {"task", "btn_RW"}};
 constexpr int pulseTag = 1;
 
-constexpr int maskZ = 100;  // below the pop-ups, so that an open one can still be closed
+constexpr int maskZ = 100;  // below the pop-ups, so that the player can still close them
 constexpr float secondsUntilPointing = 0.9f;
 constexpr Vec2 ringFront{667, 390};
 constexpr Rect ringFrontArea{442, 165, 450, 450};
@@ -48,8 +48,7 @@ bool mayPoint(const Signpost& signpost, std::optional<int> newMode) {
     return !turnsRingAway || signpost.guide == std::string_view("city");
 }
 
-// Returns the first guide that can point at something now, or null. The guide to the ladder comes last, after
-// all others have finished.
+// Returns the first guide that can point at something now, or null. The guide to the ladder comes last.
 const Signpost* nextSignpost(std::optional<int> newMode) {
     const Signpost* guideToLadder = nullptr;
     for (const newBieMap& flag : CGameData::getInstance()->guideFlags) {
@@ -70,11 +69,11 @@ void mainlayer::newGuides(Ref*) {
 }
 
 void mainlayer::showNextGuide() {
-    checkNewBie();  // first, because it chooses the mode that `initMidShow` puts in front
+    checkNewBie();  // chooses the mode that `initMidShow` puts in front
     initMidShow();
 }
 
-// Points the guide's hand at the way to the next guide's screen. If that is a mode on the ring, stores it in
+// Points a hand at the button or the game mode where the next guide starts, and stores this mode in
 // `hubPageIndex`.
 void mainlayer::checkNewBie() {
     int& frontMode = CGameData::getInstance()->hubPageIndex;
@@ -84,7 +83,7 @@ void mainlayer::checkNewBie() {
     if (!next->mode) return pointAtPacks();
     frontMode = *next->mode;
     pointAtFront();
-    // If the ladder is next, no other guide can point at anything now, so the remaining guides pulse.
+    // The guide to the ladder comes last, so the buttons of the remaining guides may pulse at the same time.
     if (next->mode == HubRing::Ladder) pulseGuidedButtons();
 }
 

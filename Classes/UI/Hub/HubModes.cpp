@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int challengeGuideStarts = 6;  // the server sends lower values before it starts this guide
+constexpr int challengeGuideStarts = 6;  // the guide's flag has a lower value until the guide can start
 
 }  // namespace
 

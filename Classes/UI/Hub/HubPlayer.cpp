@@ -27,7 +27,7 @@ constexpr Vec2 popupPlace{259, 96};
 constexpr float staminaWidth = 86;
 constexpr const char *expCaption = "Text_2_0", *fullInCaption = "Text_2_0_1_1";
 
-// Includes the stamina that the player has regained since the last reply.
+// Returns the player's stamina, including the points regained since the last reply.
 int currentStamina() {
     auto* game = CGameData::getInstance();
     return game->myMaster->stamina + game->getNowStaminaRev();
@@ -62,7 +62,7 @@ void addExpRing(Node* panel) {
 
 // --- The pop-up with the details
 
-// Shows how long it takes until the player has regained the next point of stamina, and all points.
+// Shows the time until the next point of stamina and the time until the stamina is full.
 void showStaminaTimes(Node* popup) {
     auto* game = CGameData::getInstance();
     const bool isFull = currentStamina() >= game->myMaster->maxStamina;
@@ -100,7 +100,7 @@ void fillPlayerPopup(Node* page) {
 void mainlayer::addHeader() {
     auto* game = CGameData::getInstance();
     Master* player = game->myMaster;
-    player->topfullExp = game->getCurrentUserMaxExp(player->lv);  // only read by apps that use the library
+    player->topfullExp = game->getCurrentUserMaxExp(player->lv);  // only read by apps that embed the game
     setText(panel, "Text_LV1", textOf("key705"));                 // "Lv."
     setText(panel, "Text_LV", std::to_string(player->lv));
     for (const char* unused : {"Text_VIP", "Text_VIPN", "LoadingBar_1"}) hide(panel, unused);

@@ -13,8 +13,8 @@
 
 namespace {
 
-// In points. If a finger moves less than `dragDistance`, the touch is a tap. When the finger is lifted, the
-// ring turns once more if the finger has moved further than `turnDistance` since the last turn.
+// Distances in points. A touch that moves less than `dragDistance` is a tap. If the finger has moved further
+// than `turnDistance` since the last turn, the ring turns once more when it is lifted.
 constexpr float dragDistance = 10, turnDistance = 175;
 
 // The pictures of the modes, in the order of `HubRing::Mode`. The blurred picture covers the sharp one,
@@ -61,7 +61,7 @@ int opacityOf(float blur) {
 }  // namespace
 
 void HubRing::collect(Node* panel) {
-    constexpr int depth[] = {10, 7, 5, 7};  // the front covers the sides, and these cover the back
+    constexpr int depth[] = {10, 7, 5, 7};  // z-order: front, left, back, right
     for (size_t i = 0; i < count; ++i) {
         auto* image = find<ImageView>(panel, format("Image_%d", i + 1));
         entries[i] = {.image = image,

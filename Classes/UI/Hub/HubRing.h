@@ -26,7 +26,7 @@ public:
     // --- The finger that turns the ring
     void begin(Vec2 finger);
     void drag(Vec2 finger);
-    bool isDragged() const { return dragged; }  // if this is false when the finger is lifted, it was a tap
+    bool isDragged() const { return dragged; }  // still false at the end of a tap
     void release(Vec2 finger);
     void cancel();
 
@@ -36,10 +36,10 @@ private:
         WeakPtr<Node> lock;
         int mode = Ladder;
     };
-    // Where an entry is, and how it looks there.
+    // The position and look of an entry at one of the places.
     struct Place {
         Vec2 position;
-        float scale = 0;  // if the layout does not have this place, an entry that moves there disappears
+        float scale = 0;  // 0 if the layout lacks this place, so that an entry there is invisible
         int z = 0;
         float blur = 1;  // 0 in front of the ring, 1 at the other places
     };

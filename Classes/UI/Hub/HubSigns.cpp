@@ -22,8 +22,8 @@ const HubFeature* takeUnlockedFeature() {
     return nullptr;
 }
 
-// The widgets that are red dots, and the features whose news they announce. The gifts have two dots, because
-// two buttons lead to them.
+// The red dots, and the features whose news they announce. The gifts have two dots, because two buttons lead
+// to them.
 constexpr const char* dotOfCityWar = "Image_R4";
 constexpr std::pair<const char*, const char*> redDots[] = {
     {"Image_R0", "charactor"}, {"Image_R1", "task"},       {"Image_R2", "gacha"},      {"Image_R3", "cards"},

@@ -37,8 +37,8 @@ bool hasAccounts() {
     return PlatformTools::getInstance()->platform == platformWithAccounts;
 }
 
-// True if nobody has logged in on this device yet. Every login stores the tables, and a guest's login also
-// stores the guest's key.
+// Returns true if nobody has logged in on this device yet. A login would have stored the tables and, for a
+// guest, their key.
 bool isFirstLogin() {
     auto* store = SaveLoadData::getInstance();
     return store->GetUIDData().empty() && store->loadConfigVersion() == 0;
@@ -77,7 +77,7 @@ bool LoginLayer::init() {
 void LoginLayer::onExit() {
     UIBaseLayer::onExit();
     ParseEncryption::getInstance()->removeAllOrUnusePic(/*all=*/true);
-    ParseEncryption::getInstance()->Add_MianLayer_Plist();  // the hub has no loading screen after a login
+    ParseEncryption::getInstance()->Add_MianLayer_Plist();  // the hub's pictures; no loading screen follows
 }
 
 void LoginLayer::initCsb() {
@@ -125,7 +125,7 @@ void LoginLayer::fbLoginInClickBack(Ref*) {
     PlatformTools::getInstance()->loginSDK();
 }
 
-// Until a guest logs out, `platform` is empty, and the game behaves as on a platform without accounts.
+// Clears `platform` until the guest logs out, so that the game behaves as on a platform without accounts.
 void LoginLayer::playAsGuest() {
     auto* platform = PlatformTools::getInstance();
     platformBeforeGuest = platform->platform;
@@ -166,8 +166,8 @@ void LoginLayer::fbLogoutClickBack(Ref*) {
 
 // --- The login to the game
 
-// Logs in. A guest can only return to their account with the key that this device stores. If the key cannot
-// be stored, they get a warning first.
+// Logs in. Warns a guest first if the device cannot store their key, because they need it to return to their
+// account.
 void LoginLayer::loginInClickBack(Ref*) {
     const bool isGuest = PlatformTools::getInstance()->openid.empty();
     if (!isGuest || SaveLoadData::getInstance()->reserveUID()) return logIn(nullptr);

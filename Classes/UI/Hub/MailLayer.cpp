@@ -1,4 +1,4 @@
-// The player's mail. The list of the last visit is visible until the server has sent the current one.
+// The player's mail. Shows the letters of the last visit until the server has sent the current list.
 #include "UI/Hub/MailLayer.h"
 
 #include <algorithm>
@@ -91,7 +91,7 @@ TableViewCell* MailLayer::tableCellAtIndex(TableView* list, int index) {
     setText(row, "Text_SJ", dateOf(mail));
     setShown(row, "Image_YJ0", !mail.hasRead);               // a closed envelope
     setShown(row, "Image_YJ1", mail.hasRead);                // an open envelope
-    const bool isSelected = index == std::max(selected, 0);  // until a letter is open, marks the first one
+    const bool isSelected = index == std::max(selected, 0);  // marks the first letter until one is open
     setShown(row, "Image_YYY", isSelected);
     return cell;
 }

@@ -16,12 +16,12 @@
 namespace {
 
 constexpr float secondsPerStep = 0.1f, secondsAtTheEnd = 0.2f;
-constexpr int stepThatLoadsPictures = 3;  // the screen is visible by then, and freezes while they load
+constexpr int stepThatLoadsPictures = 3;  // this page is visible by then; it freezes during the step
 constexpr int progressLimitPerStep = 10;  // a step adds 0 to 9 percent
 constexpr int highestShownQuality = 4;
 
-// Returns the picture of a random card. Returns "" if the player has just logged out and in again; the
-// layout's picture then stays.
+// Returns the picture of a random card. If the player has just logged out and in again, returns "" to keep
+// the layout's picture.
 std::string randomPicture() {
     if (SceneManager::getInctanse()->m_lastStage == Stage::Login2) return "";
     std::vector<std::string> pictures;

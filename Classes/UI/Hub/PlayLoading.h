@@ -5,8 +5,8 @@
 // The loading screen before and after a battle. While it is shown, it frees the pictures of the old screen
 // and loads those of the new one.
 //
-// If `CGameData::loadingToBattle` is true, the battle follows, otherwise `SceneManager::m_nextStage`. Set
-// them before you open this screen.
+// The battle follows if `CGameData::loadingToBattle` is true, otherwise the screen
+// `SceneManager::m_nextStage`. Set both before you open this screen.
 class PlayLoading : public LoadingPage {
 public:
     static PlayLoading* create();

@@ -114,14 +114,14 @@ void StartLoading::openNextScreen() {
 // Repeats the login of a player who is still in the tutorial, because only the reply to a login contains the
 // tutorial's next step.
 void StartLoading::logInAgain() {
-    storedRequest = nullptr;  // so that `refused` knows that an error is about the login
+    storedRequest = nullptr;  // so that `refused` treats an error as a failed login
     auto* requests = RequestData::getInstance();
     requests->isLoaded = false;
     requests->isSendLogin = true;
 }
 
-// Tells the player about the battle. The request is only sent when they have closed this message, so if they
-// close the game instead, the battle is still stored for the next login.
+// Tells the player about the stored battle before its request is sent. If they quit the game at this message,
+// the request stays stored for the next login.
 void StartLoading::announceBattle() {
     phase = Phase::AnnouncesBattle;
     CreateTIPLayer(translated("Your last battle is still waiting. It begins now."),
@@ -135,7 +135,7 @@ void StartLoading::startAnnouncedBattle(Ref*) {
 }
 
 void StartLoading::sendStoredRequest() {
-    // The reply may add experience. `battleCounted` and the result screens show the difference.
+    // Store the experience before the reply, because `battleCounted` and the result screens show the gain.
     RequestData::getInstance()->keepForResult();
     NetworkManager::getInstance()->send(storedRequest);
 }

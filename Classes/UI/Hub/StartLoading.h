@@ -31,7 +31,7 @@ private:
     void battleBegins(Ref*);
     void refused(Ref*);
 
-    RefPtr<SentRequest> storedRequest;  // the one that was sent last; null during a login
+    RefPtr<SentRequest> storedRequest;  // the stored request that was sent last; null during a login
     int refusals = 0;
     enum class Phase { SendsRequests, AnnouncesBattle, OpensNextScreen };
     Phase phase = Phase::SendsRequests;

@@ -84,7 +84,7 @@ void SystemSettiing::bindSwitch(const char* name, int tag, bool isOn) {
 }
 
 void SystemSettiing::CheckBoxCallback(Ref* sender) {
-    playClick();  // before the change, so the player hears the click if sounds were on until now
+    playClick();  // before the change, so that switching sounds off still makes a click
     const auto* box = static_cast<CheckBox*>(sender);
     const bool isOn = box->isSelected();
     auto* audio = AudioManager::getInstance();

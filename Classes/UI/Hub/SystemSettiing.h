@@ -6,7 +6,7 @@
 // hub, the player can also open the news or return to the login screen. In a battle, they can open the rules
 // or give up; the battle handles giving up in its callback (`ADDUITarget`).
 //
-// While they are open, they are also in `SystemManager::settingsLayer`. Check this before you open them.
+// `SystemManager::settingsLayer` points to the open settings. Check it before you open them.
 class SystemSettiing : public UIBaseLayer {
 public:
     static SystemSettiing* create();

@@ -68,7 +68,7 @@ constexpr HubButton buttons[] = {
 // These two buttons have handlers of their own.
 constexpr const char *mailButton = "btn_YXAJ", *portraitButton = "btn_ZJBK";
 
-// Opens a screen, and starts the guide that explains it if the player has not seen it yet.
+// Opens a screen and starts its guide, unless the player has finished the guide.
 void openWithGuide(enum_LyaerStage stage, const char* guide) {
     enableGuide(guide);
     SceneManager::getInctanse()->RunScece(stage);
@@ -98,7 +98,7 @@ void mainlayer::onEnterTransitionDidFinish() {
     center->addObserver(this, &mainlayer::newGuides, "cmd_newguides");
     schedule(&mainlayer::updateStamina, 1);
     schedule(&mainlayer::updateSelf, 1);           // the ladder chests
-    ThirdSdkMgr::getInstance()->reportPayments();  // those that were completed while the hub was closed
+    ThirdSdkMgr::getInstance()->reportPayments();  // payments completed while the hub was closed
 }
 
 void mainlayer::AcceptGuider(FunctionGuide* guider) {
@@ -176,8 +176,7 @@ void mainlayer::BtnCallBack(Ref* sender) {
     playClick();
     auto* game = CGameData::getInstance();
     auto* scenes = SceneManager::getInctanse();
-    // The guide of the next screen starts with its first step. The hub's own guides have only one step, so
-    // this does not affect them.
+    // Reset the step for the guide of the next screen. The hub's own guides have only one step.
     if (!game->guideFlags.empty()) MaskLayer::getInstance()->guideStep = 0;
     switch (static_cast<Node*>(sender)->getTag()) {
         case Hero:

@@ -82,7 +82,7 @@ private:
     RingState ringState = RingState::Locked;
 
     bool isAnnouncing = false;     // a pop-up announces a new feature
-    bool isGuidePointing = false;  // until the hub closes; the ring must not turn away from the guide's hand
+    bool isGuidePointing = false;  // a guide's hand points at the ring, so a finger cannot turn it
     std::optional<int> newMode;    // a mode that has just been unlocked, and stays at the front of the ring
 
     bool isIgnoringClicks = false;

@@ -90,7 +90,7 @@ std::vector<GuideStep> NewBieConquer::steps() const {
 constexpr int inTheCity = 3, capitalIsChosen = 6;
 
 int NewBieCity::firstStep() const {
-    // The player already has a capital, but the server has not been told that the guide is over.
+    // If the player already has a capital, the guide only has to tell the server that it is over.
     if (!CGameData::getInstance()->capitalCity.empty()) return capitalIsChosen;
     return stage() == Stage::WorldMap ? 1 : inTheCity;
 }
@@ -152,7 +152,7 @@ std::vector<GuideStep> NewBieChallenge::steps() const {
          .hand = handAtEntrance,
          .wordsPlace = {0, 580}},
         {.touch = GuideStep::Anything, .hand = handAtEntrance},
-        {.number = inTheRooms, .end = GuideStep::IsOver},  // the challenge rooms start this step
+        {.number = inTheRooms, .end = GuideStep::IsOver},  // the screen of the rooms starts this step
     };
 }
 

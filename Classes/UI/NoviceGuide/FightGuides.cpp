@@ -11,7 +11,7 @@
 
 namespace {
 
-// The numbers of the steps with which the guides to the arenas start on their two screens.
+// The first step of an arena guide on each of its two screens.
 constexpr int atEntrance = 1, behindEntrance = 3;
 
 // Explains the flags at the bottom of the team screen while everything else is dark.

@@ -16,8 +16,8 @@ public:
 protected:
     // Performs the next step after a delay, unless the player or another guide has moved on by then.
     void goOnSoon(float delaySeconds = 0.3f);
-    // Call the first function when the guide starts, and the second one at its last step, because a guide
-    // that is finished must not end again.
+    // Call `endWhenPlayerLeaves` when a guide starts, and `keepWhenPlayerLeaves` at its last step, so that
+    // leaving the screen does not end it twice.
     static void endWhenPlayerLeaves();
     static void keepWhenPlayerLeaves();
 };

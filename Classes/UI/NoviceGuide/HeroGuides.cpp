@@ -28,8 +28,8 @@ GuideStep tapButton(GuideStep::Hole button, Rect area) {
     return tapArea(area, {.holes = {button}, .hand = button.place});
 }
 
-// A guide that only asks the player to do something. It is over when they have done it, because the screen
-// then calls `continueGuide`, or when they leave the screen.
+// A guide with a single task. It ends when the player has done the task (the screen then calls
+// `continueGuide`) or leaves the screen.
 std::vector<GuideStep> askFor(std::string request) {
     return {{.words = std::move(request)}, {.touch = GuideStep::Anything}, {.end = GuideStep::IsOver}};
 }

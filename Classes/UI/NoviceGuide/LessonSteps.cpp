@@ -116,8 +116,8 @@ LessonStep missionPage() {
 
 namespace {
 
-// Opens the victory screen as soon as the server has answered the report of the result. If no request is
-// waiting, no answer will come, so the screen opens at once.
+// Opens the victory screen as soon as the server has confirmed the result, or at once if no request is
+// waiting for a reply.
 void showVictoryWhenAnswered(PlayLayer& battle) {
     auto* game = CGameData::getInstance();
     const bool canAnswerCome = !game->isNoviceEndBack && NetworkManager::getInstance()->waiting() > 0;
@@ -131,7 +131,8 @@ void showVictoryWhenAnswered(PlayLayer& battle) {
 LessonStep victoryScreen() {
     const auto open = [](PlayLayer& battle) {
         auto* game = CGameData::getInstance();
-        // `send_fightEnd` clears both flags. Until then, `isNoviceEndBack` is about the previous battle.
+        // Until `send_fightEnd` has cleared both flags, `isNoviceEndBack` still refers to the previous
+        // battle.
         const bool isReportSent = !game->isNoviceEnd;
         if (!isReportSent) game->isNoviceEndBack = false;
         showVictoryWhenAnswered(battle);

@@ -12,17 +12,18 @@
 //
 // Gems are written as {row, column}, counted from 0 in the lower left corner of the board.
 
-// Numbers the steps, so that each step leads to the next one in the list. Steps that comment on a mistake set
-// their own number, because they start after the mistake and not after the step before them in the list.
+// Numbers the steps, so that each step leads to the next one in the list. Steps that explain a mistake set
+// their own number, because they only start after that mistake.
 std::vector<LessonStep> numbered(std::vector<LessonStep> steps);
 
 // --- Places on the screen
 
-// Bright parts of the screen: cards of both sides, by slot, and the text about the skill of an open card.
+// Parts of the screen that stay bright: a card of the player, the enemy's card, or the skill text of an open
+// card.
 LessonStep::Hole ownCard(int slot);
 LessonStep::Hole enemyCard();
 const LessonStep::Hole skillText{"", {430, 200}, {1, 1}, {665, 270}};
-// The area in which touches hit one of the player's cards.
+// Returns the touch area of one of the player's cards.
 Rect areaOfOwnCard(int slot);
 // A hand that taps on a place over and over.
 LessonStep::Hand tapAt(Vec2 place);
@@ -69,6 +70,6 @@ void pauseBattle(PlayLayer& battle);
 void setMissingEnergy(PlayLayer& battle, int ownSlot, int missing);
 void setMissingEnergyOfEnemy(PlayLayer& battle, int slot, int missing);
 void chargeAllEnemies(PlayLayer& battle);
-// Makes one of a card's values glow. The value glows until `endHighlight`.
+// Makes one of a card's values glow until `endHighlight` is called.
 void highlight(const Army* army, size_t slot, EffectcyType effect);
 void endHighlight(const Army* army, size_t slot, EffectcyType effect);

@@ -32,8 +32,8 @@ const Lesson& lesson() {
     return isLesson ? *all[static_cast<size_t>(number)] : none;
 }
 
-// Returns the visible step, which is the one before the step `guideStep`. Returns an empty step while a page
-// covers the battle, and after a mistake until the guide explains it.
+// Returns the visible step, which leads to the step `guideStep`. Returns an empty step while a page covers
+// the battle, or while a mistake has not been explained yet.
 const LessonStep& lessonStep() {
     static const LessonStep none;
     const auto& steps = lesson().steps;

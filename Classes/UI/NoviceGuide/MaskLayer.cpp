@@ -26,8 +26,8 @@ MaskLayer* MaskLayer::getInstance() {
 
 // --- The mask on the screen
 
-// Adds the mask to a screen and resets `guideStep`, so set that afterwards. If the mask is already on a
-// screen, does nothing.
+// Adds the mask to a screen, unless it is already on one. This resets `guideStep`, so set the step
+// afterwards.
 void MaskLayer::AttachMaskLayer(Node* host) {
     if (maskRoot) return;
     maskRoot = make<Layer>();
@@ -59,7 +59,7 @@ void MaskLayer::cutHoles() {
     }
 }
 
-// Keeps `highlights`. If the guide does not clear them, its next mask gets the same holes.
+// Does not clear `highlights`, so the next mask has the same holes unless the guide clears them.
 void MaskLayer::DetachMaskLayer() {
     if (!maskRoot) return;
     DetachDialogue();
@@ -132,11 +132,10 @@ void MaskLayer::SetCurrentStep(int step) {
 }
 
 void MaskLayer::MaskUITarget(Callback callback) {
-    if (callback) stepCallback = callback;  // the only way to remove it is `forget`
+    if (callback) stepCallback = callback;  // null does not remove the callback; `forget` does
 }
 
-// Calls the guide, which starts the step with the number `guideStep`. While `canClick` is false, not only
-// taps are ignored, but all calls of this function.
+// Makes the guide start the step `guideStep`. Does nothing while `canClick` is false.
 void MaskLayer::MaskCallbackTarget() {
     if (canClick) stepCallback(nullptr);  // does nothing if no guide has set the callback
 }

@@ -27,7 +27,7 @@ public:
     void MaskUITarget(Callback callback);
     void MaskCallbackTarget();                 // starts the guide's next step
     void forget(const FunctionGuide* guider);  // stops calling this guide
-    void reset();                              // restarts all guides; called before a login
+    void reset();                              // resets all members; called before a login
     void dropScriptedTeam();  // call this after a scripted battle, or the next battle ends as if scripted
 
     // --- The story box, where two speakers talk

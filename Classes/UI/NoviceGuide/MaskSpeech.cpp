@@ -16,8 +16,8 @@
 
 namespace {
 
-// Returns the portrait of a speaker: one of the tutorial's characters (0 to 3) or the player (any higher
-// number), who has chosen one of two portraits.
+// Returns the portrait for the number of a speaker: 0 to 3 are the tutorial's characters, and any higher
+// number is the player.
 std::string portraitOf(const std::string& number) {
     constexpr int lastCharacter = 3, firstPlayer = 4, secondPlayer = 5;
     int person = std::max(std::atoi(number.c_str()), 0);
@@ -48,7 +48,7 @@ const char* layoutOfBubble(bool isRight) {
 // Shows a text from the table of the guide's texts:
 // - "text|left|right" in a box. `left` or `right` is the number of the speaker's portrait.
 // - "text$left$right" in a speech bubble. `left` or `right` is the position of the bubble.
-// If all three parts are empty, the box or the bubble disappears. A text for neither side is ignored.
+// If all three parts are empty, the box or the bubble disappears. A text without a side is ignored.
 void MaskLayer::SetDialogueContentForType(const std::string& spec) {
     const bool isBox = spec.find('|') != spec.npos;
     const bool isBubble = spec.find('$') != spec.npos;

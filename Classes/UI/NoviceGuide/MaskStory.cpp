@@ -56,8 +56,8 @@ void MaskLayer::SetDialogueVec(Vec2 position) {
     if (storyDialogue) storyDialogue->setPosition(position);
 }
 
-// Shows a line. Pass the id of the card that speaks it, and an empty id for the other side. Without a line,
-// the box disappears, and the speakers leave.
+// Shows a line. Pass the id of the speaking card for its side, and an empty id for the other side. An empty
+// line hides the box and both speakers.
 void MaskLayer::SetDialogueContent(const std::string& text, const std::string& leftCardId,
                                    const std::string& rightCardId) {
     if (!storyDialogue) return;

@@ -28,7 +28,7 @@ void createBoard(PlayLayer& battle) {
 
 void dropThreeSkulls(PlayLayer& battle) {
     planTopRow(battle, {{1, Purple}, {2, Green}, {3, Attack}, {4, Yellow}, {5, Attack}, {6, Attack}});
-    resumeBattle(battle);  // it runs until the board is at rest
+    resumeBattle(battle);  // the battle runs until the board is at rest
 }
 
 void explainLife(PlayLayer& battle) {
@@ -108,7 +108,7 @@ const std::vector<Step> script{
 }  // namespace
 
 const Lesson firstLesson{.steps = numbered(script),
-                         .stage = -7,  // its row in the table of stages has the texts for mission and victory
+                         .stage = -7,  // the stage with the texts of this lesson's pages
                          .isTaught = true,
                          .isStaged = true,      // the cards enter when the script says so
                          .mayEndAtOnce = true,  // skips the last steps if the server wants short tutorials

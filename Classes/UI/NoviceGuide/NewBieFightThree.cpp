@@ -13,7 +13,7 @@ namespace {
 
 using Step = LessonStep;
 using enum GemColour::Value;
-constexpr float secondsToWatch = 1.5f;  // the skill's effect, before the lesson continues
+constexpr float secondsToWatch = 1.5f;  // the time for a skill's effect before the lesson continues
 const Rect firstOwnCard = areaOfOwnCard(0);
 
 // Starts the enemy's turn. In this turn, the enemy's first card casts its skill.
@@ -26,8 +26,8 @@ void letEnemyBegin(PlayLayer& battle) {
     battle.waitForThreeNext();  // continues the lesson after two seconds
 }
 
-// Runs after a step that takes two seconds. If the player's turn has started by then, the event `OwnTurn` has
-// already been reported and will not come again.
+// Continues the lesson if the player's turn has started during the previous step, because the event `OwnTurn`
+// will not be reported again.
 void continueIfOwnTurnHasStarted(PlayLayer&) {
     if (CGameData::getInstance()->isMyTurn) startNextStep();
 }
@@ -157,16 +157,15 @@ const std::vector<Step> afterBattle{
 
 }  // namespace
 
-const Lesson thirdLesson{
-    .steps = numbered(
-        joined({enemiesBegin, rowsOfFour, skillWithTarget, enemiesMoveTwice, summonedCardWins, afterBattle})),
-    .stage = -5,  // its row in the table of stages has the texts of the mission and of the victory screen
-    .isTaught = true,
-    // New gems fall in this order.
-    .colours = {Blue, Blue, Red, Blue, Red, Yellow, Blue, Blue, Blue, Yellow, Blue, Attack, Attack, Blue,
-                Attack, Green, Brown, Blue},
-    // The skills recolour these gems, in this order, instead of random ones.
-    .recoloured = {{4, 7}, {3, 7}, {0, 7}, {0, 6}, {7, 0}, {6, 0}, {0, 0}}};
+const Lesson thirdLesson{.steps = numbered(joined({enemiesBegin, rowsOfFour, skillWithTarget,
+                                                   enemiesMoveTwice, summonedCardWins, afterBattle})),
+                         .stage = -5,  // the stage with the texts of this lesson's pages
+                         .isTaught = true,
+                         // New gems fall in this order.
+                         .colours = {Blue, Blue, Red, Blue, Red, Yellow, Blue, Blue, Blue, Yellow, Blue,
+                                     Attack, Attack, Blue, Attack, Green, Brown, Blue},
+                         // The skills recolour these gems, in this order, instead of random ones.
+                         .recoloured = {{4, 7}, {3, 7}, {0, 7}, {0, 6}, {7, 0}, {6, 0}, {0, 0}}};
 
 // Gives all enemies the same attack and magic.
 void NewBieFightThree::prepare(PlayLayer& battle) {

@@ -8,7 +8,7 @@ namespace {
 using Step = LessonStep;
 using enum GemColour::Value;
 
-constexpr float secondsToWatch = 1.5f;  // the skill's effect, before the lesson continues
+constexpr float secondsToWatch = 1.5f;  // the time for a skill's effect before the lesson continues
 
 // `LessonStep` and `LessonSteps.h` explain how to read and write these steps.
 const std::vector<Step> script{
@@ -78,11 +78,10 @@ const std::vector<Step> script{
 
 }  // namespace
 
-const Lesson secondLesson{
-    .steps = numbered(script),
-    .stage = -6,  // its row in the table of stages has the texts of the mission and of the victory screen
-    .isTaught = true,
-    .mayEndAtOnce = true,  // skips the last steps if the server wants short tutorials
-    // New gems fall in this order. They make the chain reaction possible.
-    .colours = {Brown, Yellow, Attack, Purple, Blue, Yellow, Brown, Brown, Brown, Attack, Attack, Blue, Brown,
-                Yellow, Attack}};
+const Lesson secondLesson{.steps = numbered(script),
+                          .stage = -6,  // the stage with the texts of this lesson's pages
+                          .isTaught = true,
+                          .mayEndAtOnce = true,  // skips the last steps if the server wants short tutorials
+                          // New gems fall in this order. They make the chain reaction possible.
+                          .colours = {Brown, Yellow, Attack, Purple, Blue, Yellow, Brown, Brown, Brown,
+                                      Attack, Attack, Blue, Brown, Yellow, Attack}};

@@ -10,7 +10,7 @@
 
 namespace {
 
-// How far the player has got with the solution: the values of `MaskLayer::battleGuideCounter`.
+// The player's progress with the solution: the values of `MaskLayer::battleGuideCounter`.
 enum Progress { NotStarted, Swapped, Cast, EnemySwapped };
 
 int& progress() {
@@ -33,8 +33,8 @@ void restartPuzzle() {
     progress() = NotStarted;
 }
 
-// Returns true if the battle has to continue the lesson when the gems have moved. After the swap with which
-// the solution starts, the lesson continues at once.
+// Returns true if the battle has to continue the lesson when the gems have moved. Returns false for the
+// correct first swap, because the lesson continues at once.
 bool puzzleSeesSwap(GemCell from, GemCell to) {
     const auto& puzzle = lesson().puzzle;
     if (!puzzle) return false;
@@ -49,7 +49,7 @@ bool puzzleSeesSwap(GemCell from, GemCell to) {
     return true;
 }
 
-// The first skill must not be that of `wrongCaster`. Later, the player can cast any skill.
+// The card `wrongCaster` must not cast the first skill. After that, any card may cast.
 void puzzleSeesCast(const CardSprite* card) {
     const auto& puzzle = lesson().puzzle;
     const bool hasCast = progress() >= Cast;

@@ -104,8 +104,8 @@ void ScreenGuide::NewBieStepState(Ref*) {
 }
 
 void ScreenGuide::show(const GuideStep& step) {
-    // Guides with two screens keep the rule of the previous guide: if that one has been finished, leaving the
-    // second screen does not end this one, and it starts over the next time.
+    // Guides with two screens do not reset `guideEndBlocked`. If the previous guide has set it, leaving the
+    // screen does not end this guide, which then starts over the next time.
     if (!hasTwoScreens) endWhenPlayerLeaves();
     if (step.isOverAll) mask().DetachMaskLayer();  // so that `AttachMaskLayer` can add it to another node
     mask().AttachMaskLayer(step.isOverAll ? hostLayer->getParent() : hostLayer.get());

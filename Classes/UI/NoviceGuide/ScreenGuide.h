@@ -19,8 +19,8 @@ struct GuideStep {
     struct Drag {
         Vec2 from, by;
     };
-    // Which touches are possible, and what they do. Touches that reach the screen do not start the next step
-    // themselves; the screen calls `continueGuide` when the player has done what the guide asked for.
+    // The touches that a step allows, and their effects. Touches that reach the screen do not start the next
+    // step themselves; the screen calls `continueGuide` when the player has done what the guide asked for.
     enum Touch {
         TapContinues,  // touches in `area` reach the screen; a tap anywhere else starts the next step
         OnlyArea,      // touches in `area` reach the screen; all others are ignored
@@ -67,7 +67,7 @@ protected:
     virtual int firstStep() const { return 1; }
     static std::string words(const char* part, int line);
 
-    bool hasTwoScreens = false;  // the guide continues behind the first screen
+    bool hasTwoScreens = false;  // the guide continues on a second screen
     float secondsUntilFirstStep = 0.3f;
 
 private:

@@ -65,7 +65,7 @@ private:
     bool isPossible = false;
 };
 
-// The base class of the guides to the two arenas. They start at the entrance and continue behind it.
+// The base class of the guides to the two arenas. They start at the entrance and continue on the next screen.
 class ArenaGuide : public ScreenGuide {
 protected:
     ArenaGuide();

@@ -15,7 +15,7 @@ using enum GemColour::Value;
 
 // --- Steps
 
-// Lets the battle run and all touches reach it. If the battle has already ended during the dialogue, the
+// Resumes the battle and lets all touches reach it. If the battle has already ended during the dialogue, the
 // guide continues instead, because the battle will not report its end again.
 void letPlay(PlayLayer& battle) {
     MaskLayer::getInstance()->SetMaskSwallowTouches(false);
@@ -146,7 +146,7 @@ const Lesson sixthLesson{
 
 const Lesson seventhLesson{
     .steps = numbered(puzzle({.prepareCards = prepareSeventhLesson,
-                              .secondMoveOver = Step::OwnTurn,  // the enemy answers the second move first
+                              .secondMoveOver = Step::OwnTurn,  // after the enemy's answering move
                               .opening = 38,  // "Save the full card for later. First make a row of four."
                               .afterFirstMove = 41,     // "Four in a row: the turn is still yours."
                               .afterSecondMove = 47,    // "Now is the time for the second card."

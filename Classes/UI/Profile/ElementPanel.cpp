@@ -77,7 +77,7 @@ Spine* addGemLight(Node* gem, const GemLight& look) {
 
 }  // namespace
 
-// Tells the guide that the player has raised an element, as it asked.
+// Continues the guide, which has asked the player to raise an element.
 void ElementPanel::continueTutorial() {
     if (isCurrentGuide("charactor")) continueGuide("charactor");
 }
@@ -233,7 +233,7 @@ void ElementPanel::shine(int element) {
 
 // --- Adding a point
 
-// Asks the server to add a point to an element. The player can touch nothing until it has replied.
+// Asks the server to add a point to an element. All touches are blocked until the reply.
 void ElementPanel::UpElementPoint(int element) {
     if (player()->natureRemain <= 0 || player()->nature[element] >= mostPoints) return;
     raisedElement = element;

@@ -66,10 +66,10 @@ private:
 
     std::array<ElementView, elementCount> views;
     WeakPtr<Node> layout, normalBar, distributingBar;
-    std::optional<int> raisedElement;  // gets a point as soon as the server has confirmed the change
+    std::optional<int> raisedElement;  // the element whose new point the server has to confirm
 
     Mode mode = Normal;
     std::optional<HeldButton> held;
-    std::array<int, elementCount> draft{};  // the new distribution; without points in the normal mode
+    std::array<int, elementCount> draft{};  // the new distribution; all 0 in the normal mode
     std::array<int, elementCount> sent{};   // the distribution that the server has to confirm
 };

@@ -62,7 +62,7 @@ void ElementPanel::slideCells() {
 }
 
 // Handles a touch on the button that adds a point to an element (`step` is 1) or takes one back (-1). While
-// the button is held, `repeatStep`, which runs all the time, continues to change points.
+// the button is held, `repeatStep` changes further points.
 void ElementPanel::touchStepButton(int step, int element, TouchPhase phase) {
     if (phase == TouchPhase::Moved) return;
     if (phase == TouchPhase::Began) {

@@ -16,7 +16,7 @@
 
 namespace {
 
-// In the phone's local storage: whether the player has read the help.
+// The storage key for whether the player has read the help.
 constexpr const char* helpReadKey = "userSM";
 
 }  // namespace

@@ -18,7 +18,7 @@ Node* loadMovingCell(const char* file) {
     return cell;
 }
 
-// Shows how many more times the player can buy the pack. If it has two limits, this is the daily one.
+// Shows how many more times the player can buy the pack. If the pack has two limits, shows the daily one.
 void showLimit(Node* cell, const SuperValuePackage& pack) {
     const bool isDaily = pack.dailyLimitCnt > 0;
     const int limit = isDaily ? pack.dailyLimitCnt : pack.foreverLimitCnt;

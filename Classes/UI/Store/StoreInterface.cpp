@@ -86,7 +86,6 @@ void StoreInterface::addTabs(Node* place) {
     tabs.start(tabThatSells(CGameData::getInstance()->storeTab));
 }
 
-// Returns the tab for a `ShopTab`.
 int StoreInterface::tabThatSells(int shopTab) {
     switch (shopTab) {
         case ShopTab::Souls: return Packs;

@@ -30,7 +30,7 @@ private:
     void raiseEdges();
     void addTopBar(Node* place);
     void addTabs(Node* place);
-    // For `switch` statements without `default`, so that the compiler reports a missing tab.
+    // Returns the enum, so that the compiler reports tabs that are missing in a `switch`.
     Tab chosenTab() const { return static_cast<Tab>(tabs.chosen()); }
     static int tabThatSells(int shopTab);
     void showGoods();

@@ -21,13 +21,12 @@
 
 namespace {
 
-// How long the screen stays covered while a payment is open. This time does not run while the app store
-// covers the game.
+// The maximum time for which an open payment blocks the screen. It does not run while the app store covers
+// the game.
 constexpr float paymentSeconds = 20;
 
-// Returns a new order number. Each order is reported and paid only once, so no number repeats while the game
-// runs, even if the phone's clock is set back. The app store sees the number, so it contains an alias of the
-// player, not their secret uid.
+// Returns an order number that is unique while the game runs, even if the phone's clock is set back. It
+// contains an alias instead of the player's secret uid, because the app store sees it.
 std::string newOrder() {
     static long lastTime = 0;
     lastTime = std::max<long>(std::time(nullptr), lastTime + 1);
@@ -72,7 +71,7 @@ void StoreInterface::ChargeCallback(Ref* buyButton) {
 
 void StoreInterface::buy(const char* kind, const SuperValuePackage& pack) {
     auto* game = CGameData::getInstance();
-    // If the pack is sold out, the server's message says so, no matter how many diamonds the player has.
+    // If the pack is sold out, send the request anyway, because the server's reply says so.
     if (!isSoldOut(pack) && game->myMaster->diamond < pack.costDiamond)
         return CreateTIPLayer(textOf("key615"));  // "You need more diamonds."
 
@@ -86,8 +85,8 @@ void StoreInterface::pay(int index) {
     auto* game = CGameData::getInstance();
     if (!game->openOrder.empty()) return showPaymentIsOpen();
     const RechargeGoods& goods = game->rechargeGoods[static_cast<size_t>(index)];
-    // If the player has already paid for these diamonds but not received them, they must not pay twice. The
-    // server gets the report of that payment again, and its reply delivers the diamonds.
+    // If the player has already paid for these diamonds but not received them, report that payment again
+    // instead of starting a new one. The reply delivers the diamonds.
     const bool isAlreadyPaid = ThirdSdkMgr::getInstance()->reportAgain("diamond", goods.goodsId);
     if (isAlreadyPaid) return;
 

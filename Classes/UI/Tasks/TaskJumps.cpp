@@ -1,5 +1,5 @@
-// Opens the screen on which a task can be done. The server marks the feature that a task belongs to with the
-// first letter of the task's id.
+// Opens the screen on which a task can be done. The first letter of a task's id stands for the feature that
+// the task belongs to.
 
 #include <cstdlib>
 

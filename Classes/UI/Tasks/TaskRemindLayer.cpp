@@ -1,4 +1,4 @@
-// After a battle, for example, this layer shows the tasks that have made progress, and disappears by itself.
+// Shows which tasks have made progress, for example after a battle, and then disappears.
 
 #include "UI/Tasks/TaskRemindLayer.h"
 

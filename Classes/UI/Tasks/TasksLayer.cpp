@@ -249,7 +249,7 @@ void TasksLayer::RefushCallback(Ref*) {
     if (tabs.chosen() == Daily) redraw();
 }
 
-// The tasks change at midnight. The reply posts "cmd_newtasks", so `showNewTasks` follows.
+// Requests the new tasks at midnight. The reply posts "cmd_newtasks", which calls `showNewTasks`.
 void TasksLayer::newDay(Ref*) {
     constexpr bool opensScreen = false;
     RequestData::getInstance()->send_taskInfo(opensScreen);

@@ -44,7 +44,7 @@ private:
     void goToCity(const std::string& taskId);
     static void endGuide();  // does nothing if the player has already finished it
 
-    // The screen has its own lists, because the replies to other requests may clear those of the game.
+    // Copies of the game's lists, which the replies to other requests may clear.
     RefVector<TaskInfo> mainTasks, dailyTasks;
     std::vector<itemMap> claimed;  // the reward that has been requested last
     TabMarks tabs;

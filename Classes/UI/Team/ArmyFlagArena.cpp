@@ -1,5 +1,5 @@
-// The team screen in the arena. The player drafts a team once and fights with it until they have won or lost
-// often enough, or give up. They can move its cards and change its flag, but not replace cards.
+// The team screen in the arena. The player drafts a team once and fights with it until the run ends. They can
+// move its cards and change its flag, but not replace cards.
 #include <algorithm>
 
 #include "CoreFight/Cards/Army.h"
@@ -73,7 +73,7 @@ void armyflaglayer::getPvpArenaArm() {
     }
 }
 
-// The player fights on or gives up during a run, and claims the rewards after it.
+// Shows the buttons "Fight!" and "Give up" during a run, and "Claim" after it.
 void armyflaglayer::showArenaButtons() {
     const bool isOver = isArenaRunOver();
     if (arenaClaimButton) arenaClaimButton->setVisible(isOver);

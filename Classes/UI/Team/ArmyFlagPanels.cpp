@@ -28,7 +28,7 @@ constexpr int rulesZ = 100000;
 constexpr float highestTab = 537, tabStep = 80;
 constexpr float gleamLift = 15;  // moves the gleam of the badge up from its node in the layout
 
-// The bar with the flags. `x` and `width` are those of the row of flags.
+// The bar with the flags. `x` and `width` describe the row of flags.
 struct FlagBarLook {
     const char* layout;
     float x, width;
@@ -189,8 +189,8 @@ void armyflaglayer::createTopUI() {
     if (mode == ArmyMode::Ladder) addHelp(bar, ladderHelp, "pvpSM", ExplainLayer::Ladder);
 }
 
-// Shows a button that opens this page of the rules. The button is animated until the player has tapped it for
-// the first time; `seenKey` stores that.
+// Shows a button that opens this page of the rules. The button is animated until its first tap, which is
+// stored under the key `seenKey`.
 void armyflaglayer::addHelp(Node* bar, const char* name, const char* seenKey, int page) {
     auto* button = find<Widget>(bar, name);
     if (!button) return;

@@ -36,9 +36,9 @@ bool armyflaglayer::ignoresTaps() const {
     return request.blocksTaps || slotTouch;
 }
 
-// Blocks the buttons and slots until the server replies or refuses, or until the timeout. The timeout cancels
-// a switch to another team. A late reply still completes all other actions, unless the player has started a
-// new one.
+// Blocks the buttons and slots until the reply, an error or the timeout. After the timeout, a late reply
+// still completes the action, unless the action is a switch to another team or the player has started a new
+// one.
 void armyflaglayer::beginRequest(Action action) {
     request = {};
     request.action = action;
@@ -66,7 +66,8 @@ void armyflaglayer::refused(Ref*) {
 
 // --- Saving
 
-// Returns the team on the screen or, in a challenge room that lends the player a team, their own one.
+// Returns the team on the screen. If a challenge room has lent this team, returns the player's own team
+// instead.
 armyflaglayer::SavedTeam armyflaglayer::teamToSave() const {
     const Army* own = CGameData::getInstance()->myMaster->army;
     return {teamIndex, flagId, isTeamFromRoom ? Master::slotIds(own) : slots.ids()};
@@ -89,7 +90,7 @@ void armyflaglayer::sendTeam() {
     RequestData::getInstance()->send_newArmflag(team.number, team.flag, team.ids);
 }
 
-// Saves the team if it has changed. Nothing here handles the reply, because the player is leaving the screen.
+// Saves the team if it has changed. Does not wait for the reply, because the player is leaving the screen.
 void armyflaglayer::saveWithoutWaiting() {
     const bool isLoggedIn = RequestData::getInstance()->isLoaded;
     if (!isLoggedIn || teamToSave() == lastSent) return;
@@ -111,9 +112,9 @@ void armyflaglayer::chooseTeamcallback(Ref* tab) {
     save();
 }
 
-// In the arena, the team gets the new flag at once. Otherwise the server first saves the team with its old
-// flag, and the reply gives it the new one (`showSavedChange`). The new flag is sent with the next request,
-// at the latest when the player leaves the screen.
+// Changes the team's flag: in the arena at once, otherwise after the server has saved the team with its old
+// flag (`showSavedChange`). The new flag is sent with the next request, at the latest when the player leaves
+// the screen.
 void armyflaglayer::chooseFlag(const std::string& cityId) {
     if (request.blocksTaps) return markFlag();  // the flag does not change
     if (mode == ArmyMode::Arena) {

@@ -41,8 +41,8 @@ void reportMission() {
 
 // --- Guides
 
-// While a guide runs, the player can only tap on the start button. If they have to wait for new stamina, the
-// guide ends. It starts over when they come from the hub again.
+// Ends the guide if the player has too little stamina, because its mask only allows taps on the start button.
+// The guide starts over when the player comes from the hub again.
 void endGuideWithoutBattle() {
     MaskLayer::getInstance()->DetachMaskLayer();
     CGameData::getInstance()->isFunctionGuide = false;
@@ -115,7 +115,7 @@ void armyflaglayer::startOrWarn() {
     StartGameBtnCB();
     if (isGuidedStart) {
         hasGuidedStart = true;
-        continueGuide("conquer");  // sends a request of its own, for which the battle should not have to wait
+        continueGuide("conquer");  // last, so that the battle does not wait for the guide's request
     }
 }
 
@@ -173,7 +173,7 @@ void armyflaglayer::requestBattle() {
 
 // The server has prepared the battle, in the arena or elsewhere.
 void armyflaglayer::StartGame(Ref*) {
-    // The reply was so late that the player has tapped on the back button in the meantime.
+    // If the reply was late, the player may already have tapped on the back button.
     if (request.action == Leave) return returnToPreviousScreen();
     if (request.action != Start && request.action != ArenaFight) return;
     if (isGuideWaitingForBattle(mode == ArmyMode::Arena)) MaskLayer::getInstance()->MaskCallbackTarget();

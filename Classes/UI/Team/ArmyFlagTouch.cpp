@@ -113,7 +113,7 @@ void armyflaglayer::openCard(CardSprite* card, size_t slot) {
     addChild(details, popupZ);
 }
 
-// Called when the player removes the card from the team; `sender` is then the pop-up.
+// Called by the pop-up of a card. Removes the card from the team, unless `sender` is null.
 void armyflaglayer::DownArmflag(Ref* sender) {
     auto* details = dynamic_cast<Node*>(sender);
     if (!details) return;  // only the card's values have changed

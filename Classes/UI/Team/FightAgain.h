@@ -2,8 +2,8 @@
 
 struct SentRequest;
 
-// Restart a battle when the reply to its start request never arrived, because the player lost the connection
-// and had to log in again.
+// These functions restart a battle after a new login, if the connection was lost before the reply to the
+// battle's start request arrived.
 //
 // `chooseFightAgain` reads the stored request and sets everything in the game state that the screens had set
 // for this battle. Call it before sending the request again. Call `goOnToBattle` when the reply has arrived.

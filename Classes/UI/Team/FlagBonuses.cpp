@@ -9,7 +9,7 @@ void recalculateWithFlag(CardSprite* card, Army* army, const std::string& flagCi
     auto* game = CGameData::getInstance();
     card->initDatafromLv(game->ISOPenCityArmyBuff());
     if (!game->IsCityConquered(flagCityId)) return;
-    // The bonuses are skills, and skills work on the army that the skill manager knows.
+    // The bonuses are skills, which affect the skill manager's current army.
     auto* skills = SkillManage::getInstance();
     skills->setArmy(army, nullptr);
     constexpr int enemyCityLevel = 0;  // unused, because the city belongs to the player

@@ -8,7 +8,7 @@
 // star for every star of the grade.
 Node* addLadderBadge(Node* panel, const Standing& standing);
 
-// Lights this many stars of a new badge, whose stars are all dark. Badges with a number have no stars.
+// Lights this many stars of a new badge. Does nothing if the badge shows a number instead of stars.
 void lightStars(Node* badge, int count);
 Node* findDarkStar(Node* badge, int index);  // null if the badge has fewer stars
 Node* addLitStar(Node* darkStar);            // covers the dark star

@@ -12,8 +12,8 @@
 
 namespace {
 
-// When the parts of the celebration appear. The player can close it when all values are visible, even if some
-// lights are still missing.
+// The start times of the parts of the celebration. The player can close it when all values are visible, even
+// if some lights are still missing.
 constexpr float secondsUntilValues = 1.6f, secondsUntilLevel = 1.7f, secondsUntilBoxes = 2;
 
 Spine* flash(const char* light, Node* parent, Vec2 place) {
@@ -61,7 +61,7 @@ void LevelUpLayer::initCsb() {
     addLights(layout);
 }
 
-// Shows the highest possible stamina and the current stamina, before and now, and the new element point.
+// Shows the old and new values of the maximum stamina and the current stamina, and the new element point.
 void LevelUpLayer::showValues(Node* layout) {
     auto* game = CGameData::getInstance();
     const int level = game->myMaster->lv, stamina = game->myMaster->stamina;

@@ -72,7 +72,7 @@ void LoseLayer::bindHelp(Node* panel, bool animate) {
     }
 }
 
-// Until the next screen replaces this one, a tap on the other button or beside them still changes the choice.
+// The player can still choose the other button, or tap beside the buttons, until the next screen opens.
 void LoseLayer::menuCallback(Ref* sender) {
     auto* button = static_cast<Node*>(sender);
     if (button == chosenButton.get()) return;  // a double tap must not open the screen twice

@@ -51,8 +51,7 @@ void ResultLayer::listenToTouches() {
     };
     touches->onTouchEnded = [this](Touch*, Event*) {
         const bool hasSkipped = skipAnimation();
-        // The player may have tapped to skip something that has just ended by itself. Such a tap does
-        // nothing.
+        // A tap that began during an animation does nothing if the animation has just ended by itself.
         if (!hasSkipped && wasIdleAtTouch) leave();
     };
 }
@@ -105,7 +104,7 @@ bool ResultLayer::delaysRewards() const {
     return isAnimating() || !isStandingSeen() || UIBaseLayer::delaysRewards();
 }
 
-// True if a button of this screen may open another one. Buttons already work while the panels appear.
+// Returns true if a button may open the next screen. This is already possible while the panels appear.
 bool ResultLayer::mayLeave() const {
     return !isLeaving && isSettled();
 }

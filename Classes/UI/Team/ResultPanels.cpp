@@ -42,8 +42,8 @@ Node* ResultLayer::addResultPanel(const std::string& file, bool animate) {
     return panel;
 }
 
-// Adds the panel with the player's standing on the ladder. If a single duel does not explain how it has
-// changed, for example after a new week, the panel shows the new standing at once.
+// Adds the panel with the player's standing on the ladder. Skips the animation if more than a single duel has
+// changed the standing, for example a new week.
 void ResultLayer::addLadderPanel(bool animate) {
     Node* panel = addResultPanel(look.ladderPanel, animate);
     fillLadderPanel(panel, animate);

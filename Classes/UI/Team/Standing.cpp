@@ -29,7 +29,7 @@ StarStep Standing::moveTowards(const Standing& target) {
         return StarStep::Unlit;
     }
     if (isSameGrade) {
-        // There is no unlit star to light. The best grade never has any, and simply gets another lit one.
+        // No single star can change. The best grade, for example, simply gets another lit star.
         *this = target;
         return StarStep::None;
     }

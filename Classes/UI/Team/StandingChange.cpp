@@ -63,8 +63,7 @@ void StandingChange::step(float) {
     });
 }
 
-// Replaces the badge with the one for the standing in `shown`, and plays the effects for the step that led to
-// this standing.
+// Replaces the badge with a badge for the standing `shown`, and plays the effects of the last step.
 void StandingChange::replaceBadge(StarStep lastStep) {
     Node* panel = getParent();
     if (badge) badge->removeFromParent();
@@ -95,7 +94,7 @@ void StandingChange::playStep(StarStep step, Node* changedStar) {
 void StandingChange::flyInStar(Node* darkStar) {
     if (!darkStar) return;
     const WeakPtr<Node> star = addLitStar(darkStar);
-    star->setVisible(false);  // until the star has arrived, the effect draws it
+    star->setVisible(false);  // the effect draws the star until it has arrived
     for (const char* flight : starFlight) playLight(flight, darkStar, centreOfStar(darkStar));
     callAfter(flightSeconds, [star] {
         if (!star) return;

@@ -18,7 +18,7 @@ void TeamSlots::addTo(Node* screen) {
     panel = layout;
     const std::string hint = textOf("key785");  // "Tap to add a card"
     for (size_t i = 0; i < count; ++i) {
-        const size_t number = i + 1;  // the names in the layout count from 1, except those of the plus signs
+        const size_t number = i + 1;  // the layout numbers its widgets from 1, but the plus signs from 0
         Slot& slot = slots[i];
         slot.hints = {setText(layout, format("Text_%d%d_0", number, number), hint),
                       find(layout, format("plus_%d", i))};

@@ -19,23 +19,23 @@ public:
     static constexpr int cardZ = 0, draggedCardZ = 100, lockZ = 101;
 
     void addTo(Node* screen);
-    void removeHints();  // empty slots no longer ask the player to add a card
+    void removeHints();  // removes the texts and plus signs from empty slots for good
     Node* getPanel() const { return panel; }
-    Vec2 placeOf(size_t slot) const { return slots[slot].place; }  // in the panel's coordinates
+    Vec2 placeOf(size_t slot) const { return slots[slot].place; }  // relative to the panel
     std::optional<size_t> slotAt(Vec2 finger) const;
 
     CardSprite* cardIn(size_t slot) const { return slots[slot].card; }  // null if the slot is empty
     std::vector<CardSprite*> cards() const;                             // ordered by slot
-    std::vector<std::string> ids() const;                               // by slot, with "" for an empty slot
+    std::vector<std::string> ids() const;                               // one per slot; "" for empty slots
 
     // --- Changing the content. The `arrayID` of each card is always the index of its slot.
     void put(CardSprite* card, size_t slot);
-    // Puts a card into the slot that is missing in the tables. It cannot be shown, but is part of `ids`.
+    // Reserves a slot for a card that is missing in the tables. The card is not shown, but `ids` includes it.
     void putUnknown(const std::string& id, size_t slot);
     void remove(size_t slot);
     void swap(size_t first, size_t second);
     void clear();
-    void moveHome(CardSprite* card);  // back to its slot, after the player has dragged it
+    void moveHome(CardSprite* card);  // returns a dragged card to its slot
 
 private:
     struct Slot {

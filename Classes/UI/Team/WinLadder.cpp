@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr const char* plainestChest = "a";  // its quality
+constexpr const char* plainestChest = "a";  // a chest quality
 constexpr int chestZ = 1002;
 
 }  // namespace
@@ -17,13 +17,13 @@ constexpr int chestZ = 1002;
 void WinLayer::fillLadderPanel(Node* panel, bool /*animate*/) {
     // This text has no room for the name of the city, so its placeholder stays empty.
     if (showCityTokens(panel, format(textOf("key5090"), ""))) makeRoomForTokens(panel);  // "City tokens"
-    const std::string& chestName = CGameData::getInstance()->ladderAwardName;  // empty: no place for a chest
+    const std::string& chestName = CGameData::getInstance()->ladderAwardName;  // empty: no free slot
     setText(panel, "Text_LB", chestName);
     setPicture(panel, "Image_LB", "icon_tiantibaoxiang00.png");  // an outline until the chest lands there
     setShown(panel, "noRoom", chestName.empty());
 }
 
-// Centres the tokens and the chest, as a group, on the place where the layout has only the chest.
+// Centres the tokens and the chest, as a group, where the layout has only the chest.
 void WinLayer::makeRoomForTokens(Node* panel) {
     Node *token = find(panel, "Image_DB"), *box = find(panel, "Image_LB");
     if (!token || !box) return;
@@ -33,13 +33,12 @@ void WinLayer::makeRoomForTokens(Node* panel) {
     }
 }
 
-// Called by `ResultLayer` when the badge shows the player's new standing on the ladder. The chest that they
-// have won then flies to its place on the panel. If the player skips the animations during the flight, the
-// flight starts again.
+// Makes the chest that the player has won fly to its place on the panel. `ResultLayer` calls this when the
+// badge shows the new standing, and again if the player skips the animations during the flight.
 void WinLayer::onNewStandingShown() {
     const auto* game = CGameData::getInstance();
     if (game->ladderAwardName.empty()) return;
-    if (hasChestLanded) return showChestPicture();  // the player has skipped the other animations since
+    if (hasChestLanded) return showChestPicture();  // skipping the animations has rebuilt the panel
     const Node* place = find(this, "Image_LB");
     if (!place) return;
     const Size size = place->getContentSize();

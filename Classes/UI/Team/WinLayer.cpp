@@ -1,5 +1,5 @@
-// The screen after a victory. `ResultLayer` calls `initWinLayer` (through `build`) when the screen opens. If
-// the player skips the animation, it calls it again without one. `WinLadder.cpp` fills the ladder's panel.
+// The screen after a victory. `ResultLayer` calls `initWinLayer` (through `build`) when the screen opens, and
+// again without animation if the player skips it. `WinLadder.cpp` fills the ladder's panel.
 #include "UI/Team/WinLayer.h"
 
 #include "CoreFight/Guanka/GuankaManager.h"
@@ -14,11 +14,11 @@
 
 namespace {
 
-constexpr size_t maxRows = 4;  // the layout has places for this many rewards; further ones are not shown
+constexpr size_t maxRows = 4;  // the layout has no room for more rewards
 constexpr float screenWidth = 1334;
 constexpr float fadeSeconds = 0.4f, secondsBetweenAwards = 0.2f, flightSeconds = 0.3f;
 
-// If the player has won a challenge room without meeting its condition, explains why there is no bonus.
+// Explains why there is no bonus if the player has won a challenge room without meeting its condition.
 void showMissedBonus(Node* panel) {
     const auto* game = CGameData::getInstance();
     const bool isMissed = game->fightType == FightType::ChallengeRoom && !game->roomConditions.empty() &&
@@ -106,8 +106,8 @@ void WinLayer::showNewCards(const std::vector<itemMap>& cards) {
     if (areAwardsPending) addChild(GetNewCardLayer::create(cards, GetNewCardLayer::Award));
 }
 
-// The player has closed the pop-up with the new cards. If they have reached a new level, `ResultLayer` shows
-// it now.
+// Called when the player closes the pop-up with the new cards. `ResultLayer` then shows the new level, if
+// there is one.
 void WinLayer::showLevelUp(Ref*) {
     areAwardsPending = false;
 }

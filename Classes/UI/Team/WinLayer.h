@@ -11,7 +11,7 @@ public:
     bool init() override;
 
     void initWinLayer(bool animate);
-    void rewardShow(bool animate);  // new cards get a pop-up, all other rewards a row on this screen
+    void rewardShow(bool animate);  // shows new cards in a pop-up, all other rewards on this screen
     void showLevelUp(Ref*);         // despite its name, only notes that the player has seen all rewards
 
 private:

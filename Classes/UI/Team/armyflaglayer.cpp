@@ -2,7 +2,7 @@
 // other parts of the class are in these files:
 // - ArmyFlagPanels.cpp: the panels and buttons around the team
 // - ArmyFlagSlots.cpp: the cards of the team
-// - ArmyFlagTouch.cpp: the finger that moves cards
+// - ArmyFlagTouch.cpp: moving cards with the finger
 // - ArmyFlagSaving.cpp: requests that save the team
 // - ArmyFlagStart.cpp: the start of a battle, and leaving
 // - ArmyFlagArena.cpp: everything that only the arena needs
@@ -53,7 +53,7 @@ void armyflaglayer::chooseFightType() {
 void armyflaglayer::chooseTeam() {
     auto* game = CGameData::getInstance();
     game->initMyteamCardData();
-    SkillManage::getInstance()->skillAllClear();  // the last battle may have left some skills
+    SkillManage::getInstance()->skillAllClear();  // removes the skills of the last battle
     teamIndex = game->myMaster->curTeamIndex;
     readFlag();
     const bool isChallenge = mode == ArmyMode::Normal && game->fightType == FightType::ChallengeRoom;
@@ -68,7 +68,7 @@ void armyflaglayer::listenToMessages() {
         {"cmd_arenapvpback", &armyflaglayer::arenaPvpBack},    // the team for a duel has been saved
         {"cmd_startfight", &armyflaglayer::StartGame},         // the battle is ready
         {"cmd_pvparenagetaware", &armyflaglayer::giveUpBack},  // the arena run is over
-        {"cmd_rankshow", &armyflaglayer::rankShow},            // also when the player closes the ranking
+        {"cmd_rankshow", &armyflaglayer::rankShow},            // the ranking has been loaded or closed
         // Other events
         {"cmd_sleep", &armyflaglayer::appSleeps},
         {"afterdesupdatearm", &armyflaglayer::afterDesCallBack},  // the player has changed one of their cards

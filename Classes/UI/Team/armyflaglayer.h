@@ -18,8 +18,8 @@ class Lamp;
 // `slots` and `flagId` are the team as the player sees it. After every change, `storeTeam` copies them to the
 // `Army` that fights next. Replies can replace this army at any time, so always get it from `shownArmy`.
 //
-// Most actions first save the team on the server, and the reply completes them (`Request`). If the player
-// leaves in another way, `saveWithoutWaiting` saves the team.
+// Most actions first save the team on the server, and continue when the reply arrives (see `Request`). If the
+// player leaves in another way, `saveWithoutWaiting` saves the team.
 //
 // Some challenge rooms lend the player a team. Its cards are in `CGameData::specialMaster`.
 class armyflaglayer : public UIBaseLayer {
@@ -66,7 +66,7 @@ public:
     void sendNewArmflagcallback(Ref*);  // the server has saved the team
 
 private:
-    // The tag of a button is its action.
+    // Stored in the tags of the buttons.
     enum Action {
         Nothing = -1,
         Leave = 0,
@@ -79,7 +79,7 @@ private:
         ArenaGiveUp = 9
     };
 
-    // What happens when the server has replied.
+    // An action that waits for the server's reply.
     struct Request {
         Action action = Nothing;
         std::optional<int> newTeam;  // `KeepEditing` switches to this team
@@ -100,7 +100,7 @@ private:
     void chooseTeam();
     void listenToMessages();
     void addPanels();
-    Army* shownArmy() const;  // the one that the room lends, the arena's, or the player's own; may be null
+    Army* shownArmy() const;  // the army of the room, the arena or the player; may be null
     std::string* storedFlag() const;
     void readFlag();
     void storeFlag();
@@ -187,24 +187,24 @@ private:
     // --- The team as the player sees it
     TeamSlots slots;
     std::string flagId;           // the city whose flag the team carries
-    int teamIndex = 0;            // its number in the list of the player's teams
+    int teamIndex = 0;            // index in the list of the player's teams
     bool isTeamFromRoom = false;  // a challenge room prescribes some or all of the cards
     SavedTeam lastSent;           // the team as it was last sent to the server
 
     // --- What the player is doing
     Request request;
     std::optional<SlotTouch> slotTouch;
-    size_t openedSlot = 0;        // the slot for which the last tap has opened a pop-up
-    bool hasGivenUp = false;      // the arena run, since the screen has opened
-    bool hasGuidedStart = false;  // the guide to conquest has continued after a tap on the start button
+    size_t openedSlot = 0;        // the slot whose pop-up was opened last
+    bool hasGivenUp = false;      // the player has given up the arena run on this screen
+    bool hasGuidedStart = false;  // the player has started a battle as part of the guide
 
     // --- Panels
-    int staminaCost = 0;  // on the start button
+    int staminaCost = 0;  // the price of a battle, shown on the start button
     TabMarks tabs{5};
     WeakPtr<Text> staminaText;
     WeakPtr<Lamp> lamp;
     WeakPtr<FlagStrip> flags;
-    WeakPtr<Widget> startButton;  // outside the arena
+    WeakPtr<Widget> startButton;  // null in the arena
     WeakPtr<Node> rankButton;     // hidden while the ranking is open
     WeakPtr<Node> arenaFightButton, arenaClaimButton, arenaGiveUpButton;
 };
