@@ -73,7 +73,7 @@ TEST_F(UpdateTest, AllNewerPackagesAreInstalledInOrder) {
     EXPECT_TRUE(hasLeftTheUpdater());
 }
 
-TEST_F(UpdateTest, TheOuterFolderOfAPackageIsLeftOut) {
+TEST_F(UpdateTest, UnpackingStripsTheTopFolder) {
     ASSERT_TRUE(startFirstTime());
     installAndExpect(zipped({{"top/", ""}, {"top/a.txt", "1"}, {"top/b/top/", ""}, {"top/b/top/c.txt", "1"}}),
                      {{"a.txt", "1"}, {"b/top/c.txt", "1"}});

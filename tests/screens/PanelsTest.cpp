@@ -1,5 +1,5 @@
 // The panels and rows of a screen slide in when it opens. `exitLayer` slides the panels out again and then
-// calls back.
+// calls the given function.
 #include "ScreenFixture.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/ui/Layout.h"
@@ -7,7 +7,7 @@
 
 namespace {
 
-// Where the panels are before they slide in and after they have slid out, and where they stop in between.
+// The positions of the panels outside the screen and on it.
 constexpr Vec2 aboveTheScreen{0, 750}, atTheTop{0, 654};
 constexpr Vec2 leftOfTheScreen{-300, 0}, atTheLeft{0, 0};
 constexpr Vec2 rightOfTheScreen{1334, 0}, atTheRight{1034, 0};
@@ -23,7 +23,7 @@ protected:
     }
     void leave() { screen->exitLayer({&listener, &Listener::yes}); }
 
-    // These are longer than the slowest panels and rows need.
+    // Both wait longer than the slowest panels and rows take.
     static void waitForEntrance() { play(1); }
     static void waitForExit() { play(1); }
 };

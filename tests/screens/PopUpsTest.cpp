@@ -7,7 +7,7 @@
 
 namespace {
 
-// Before the game returns to the login, it calls `clearSelf`.
+// Returning to the login calls `clearSelf`, even if the settings are closed.
 using SettingsTest = ScreenTest;
 
 TEST_F(SettingsTest, ClearSelfDoesNothingWithoutSettings) {

@@ -25,7 +25,7 @@ using namespace engine;
 
 namespace {
 
-// A scene that can use the whole pack, with the sprite sheets for battles.
+// A scene with access to the whole pack, including the sprite sheets for battles.
 struct ResourcePackTest : testing::Test {
     ResourcePackTest() {
         Director::getInstance()->runScene(scene);
@@ -144,8 +144,8 @@ TEST_F(ResourcePackTest, TouchableWidgetsAreLargeEnoughForAFinger) {
     }
 }
 
-// Some layouts contain several buttons in the same place, of which the game shows only one. So it does not
-// matter which button reacts to the tap.
+// If a layout contains several buttons in the same place, the game shows only one of them, so any of them may
+// react to the tap.
 TEST_F(ResourcePackTest, OnlyAnotherButtonMayCoverAButton) {
     const Rect screen({}, Director::getInstance()->getVisibleSize());
     constexpr int framesUntilNextTap = 40;  // sooner, the game may ignore a second tap in the same place

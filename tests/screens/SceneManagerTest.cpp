@@ -1,5 +1,5 @@
 // How the scene manager changes from one screen to another. `m_curStage` is the open screen. `m_lastStage` is
-// the same, except while a battle is loading: then, it is still the screen before.
+// the last screen that was not the loading screen of a battle.
 #include <functional>
 
 #include "Platform/LayoutNode.h"
@@ -13,7 +13,7 @@ namespace {
 class AllScreensTest : public SceneManagerTest {
 protected:
     AllScreensTest() {
-        // The screens with stories need a text. Without one, they open the next screen at once.
+        // Without a text, the story screens would open the next screen at once.
         data->conversationConfig = R"({"0":{"0":{"after":[["1","","Good evening."]]}}})";
         data->challationConfig = R"({"0":{"1":{"1":{"after":[["1","","Good evening."]]}}}})";
         const RefPtr<CurentCityData> city = owned(new CurentCityData);

@@ -16,7 +16,7 @@ ScreenTest::ScreenTest() {
 }
 
 void ScreenTest::openEmptyScreen() {
-    SceneManager::getInctanse();  // runs a scene of its own when it is created
+    SceneManager::getInctanse();  // creating it runs a scene of its own
     scene = Scene::create();
     Director::getInstance()->replaceScene(scene);
     playFrame();  // the scene is replaced in the next frame
@@ -30,7 +30,7 @@ void ScreenTest::openEmptyScreen() {
 ScreenTest::~ScreenTest() {
     NetworkManager::getInstance()->forgetRequests();
     settle();
-    // Deleting the screen can cause faults, too, so they are reported afterwards.
+    // Deleting the screen can cause more faults, so the check comes last.
     scene = nullptr;
     Director::getInstance()->reset();
     for (const auto& fault : Faults::list())

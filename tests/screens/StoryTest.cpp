@@ -13,7 +13,7 @@
 
 namespace {
 
-// Continues the dialogue after a tap. Each tap runs one step, and does nothing if there are no more.
+// The script of a dialogue. Each tap runs the next step, if there is one.
 struct Script : GuankaBase {
     void doNext() override {
         ++calls;

@@ -85,7 +85,7 @@ protected:
 }  // namespace
 
 TEST_P(AbandonedBattle, CountsAsADefeatWhenThePlayerReturnsToItsScreen) {
-    client.ask(GetParam().openScreen, R"({"kind":"pve"})");  // only the arena needs to know the kind
+    client.ask(GetParam().openScreen, R"({"kind":"pve"})");  // only the arena's request needs the kind
     expectDefeat();
 }
 

@@ -72,7 +72,7 @@ TEST_F(Chat, SendsLinesToAllPlayers) {
 // recognise the player's lines.
 TEST_F(Chat, ShowsPlayersOnlyTheirOwnUid) {
     ChatClient tansysPhone(server), cobbsPhone(server);
-    // The server learns from the first line who the client is, and sends the history again, now with their
+    // The first line tells the server who the player is. It then resends the history, now with the player's
     // uid.
     tansysPhone.send(line(tansy.uid, "good evening"));
     EXPECT_EQ(historyIn(tansysPhone.next())[0]["uid"], tansy.uid);
@@ -152,11 +152,11 @@ TEST(WebSockets, AreOnlyOpenedForKnownPaths) {
 
 namespace {
 
-// In test mode, the server can damage a frame, so that tests see how the game reacts. Here, it is the first
-// one, which contains the empty history.
+// In test mode, the server can damage a frame, so that tests see how the game reacts. Here, it damages the
+// first frame, which contains the empty history.
 class InjectedChatFault : public testing::Test {
 protected:
-    static constexpr double secondsOfSilence = 0.2;  // in which the next frame would arrive
+    static constexpr double secondsOfSilence = 0.2;  // long enough for the next frame to arrive
 
     std::unique_ptr<SocketClient> connectWith(const char* fault) {
         server.control("fault", Json::parse(fault).set("on", "/chat/"));

@@ -66,11 +66,11 @@ const Mistake mistakes[] = {
      .validCommandsBefore = wholeTurn},
 };
 
-class PlayerWhoRepeatsAMistake : public FightFixture, public testing::WithParamInterface<Mistake> {};
+class RepeatedInvalidCommand : public FightFixture, public testing::WithParamInterface<Mistake> {};
 
 }  // namespace
 
-TEST_P(PlayerWhoRepeatsAMistake, LosesTheDuel) {
+TEST_P(RepeatedInvalidCommand, LosesTheDuel) {
     for (const std::string& command : GetParam().validCommandsBefore) first.command(command);
     for (int i = 1; i < mistakesUntilDefeat; ++i) first.command(GetParam().command);
     first.settle();  // the duel is still running
@@ -78,7 +78,7 @@ TEST_P(PlayerWhoRepeatsAMistake, LosesTheDuel) {
     expectWinner(second, endReason::gaveUp);
 }
 
-INSTANTIATE_TEST_SUITE_P(, PlayerWhoRepeatsAMistake, testing::ValuesIn(mistakes),
+INSTANTIATE_TEST_SUITE_P(, RepeatedInvalidCommand, testing::ValuesIn(mistakes),
                          [](const auto& test) { return test.param.name; });
 
 TEST_F(CheatingPlayer, LosesAfterTooManyMessagesInASecond) {
@@ -117,7 +117,7 @@ TEST_F(CheatingPlayer, CannotKeepTheTurnWithMeaninglessCommands) {
 }
 
 // An unmodified client makes a move by itself after at most 45 seconds. The server allows 120 extra seconds
-// in the whole fight. These slow turns use them up in the fourth turn.
+// in the whole fight. Here, each turn uses 39 of them, so the fourth exceeds the limit.
 TEST_F(CheatingPlayer, LosesAfterManySlowTurns) {
     constexpr int longestHonestTurn = 45, delay = 39, secondsPerTurn = longestHonestTurn + delay;
     for (int turn = 1; turn <= 3; ++turn) {

@@ -60,7 +60,7 @@ protected:
     static Json readHistory(TestClient& player) {
         return player.ask("api/invade/history")["data"]["history"];
     }
-    // As after a defeat, nobody can attack this player for eight hours.
+    // Protects the player from attacks for eight hours, as a defeat does.
     static void giveShield(TestClient& client) {
         changePlayer(client, [](Player& player) { player.war.shield = testNoon + 8 * hour; });
     }
@@ -221,7 +221,7 @@ TEST(WarRanking, LeavesOutInactivePlayers) {
     EXPECT_EQ(mails().size(), 1) << "no mail for a week without fights";
 }
 
-// Without a limit, each attack on an inactive player would cost the server more than the last one.
+// Without a limit, the history of an inactive player would grow with every attack.
 TEST(WarHistory, KeepsOnlyTheLatestAttacks) {
     constexpr std::size_t mostStored = 200, mostShown = 30;
     TestServer server;

@@ -1,4 +1,4 @@
-// How the server divides its connections between the players, and how it gets rid of those that nobody uses.
+// Tests the limits on connections, and the timeouts that close idle ones.
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
 #include <netinet/in.h>
@@ -45,7 +45,7 @@ protected:
         return accepted;
     }
 
-    // With an IPv6 socket, the server sees the addresses of IPv4 clients in another form.
+    // An IPv6 socket reports IPv4 addresses in another form, such as "::ffff:127.0.0.2".
     TestServer server{{"--connections-each", std::to_string(limit), "--host", hasIPv6() ? "::" : "0.0.0.0"}};
     std::vector<RawClient> clients;
 };
@@ -65,7 +65,7 @@ TEST_F(ConnectionLimit, CountsOnlyOpenConnections) {
 }
 
 TEST(ConnectionLimitLog, DoesNotRepeatAnAddressWithinAMinute) {
-    testing::internal::CaptureStderr();  // the server writes to the same stream
+    testing::internal::CaptureStderr();  // the server inherits this stream
     {
         TestServer server({"--connections-each", "1", "--host", "0.0.0.0"});
         RawClient only(server.httpPort(), someAddress);
@@ -74,7 +74,7 @@ TEST(ConnectionLimitLog, DoesNotRepeatAnAddressWithinAMinute) {
         for (int i = 0; i < 3; ++i) EXPECT_FALSE(isServed(server, someAddress));
     }
     const std::string log = testing::internal::GetCapturedStderr();
-    // The address is `someAddress`.
+    // 127.0.0.2 is `someAddress`.
     const std::string line = "127.0.0.2 has reached the limit of 1 connections (--connections-each).\n";
     EXPECT_NE(log.find(line), log.npos) << log;
     EXPECT_EQ(log.find(line), log.rfind(line)) << log;

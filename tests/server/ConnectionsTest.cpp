@@ -21,7 +21,7 @@ bool isAlive(TestServer& server) {
 
 // The client sends the next request before it has the reply to the first.
 TEST(Connections, DoNotBlockTheServerIfTwoRequestsArriveAtOnce) {
-    constexpr int attempts = 20;  // the fault depends on the timing
+    constexpr int attempts = 20;  // the bug only occurs with some timings
     TestServer server;
     for (int i = 0; i < attempts; ++i) {
         RawClient client(server.httpPort());
@@ -30,8 +30,8 @@ TEST(Connections, DoNotBlockTheServerIfTwoRequestsArriveAtOnce) {
     }
 }
 
-// The next request arrives in the same packet. After a request without a body, libwebsockets would read it
-// from freed memory, so the server closes the connection instead.
+// The next request arrives in the same packet. libwebsockets would read it from freed memory, so the server
+// closes the connection instead.
 TEST(Connections, AreClosedAfterAPostRequestWithoutABody) {
     TestServer server;
     const std::string next =
@@ -94,8 +94,8 @@ public:
 
     struct Transfer {
         std::string reply;
-        curl_off_t bytes = 0;     // on the network
-        long newConnections = 0;  // 0 if an open connection was used again
+        curl_off_t bytes = 0;     // as received, before decompression
+        long newConnections = 0;  // 0 if an open connection was reused
     };
     // `encoding` is "gzip", or null for no compression.
     Transfer send(const char* encoding) {

@@ -164,7 +164,7 @@ protected:
 
 }  // namespace
 
-// Otherwise, the player could reopen and win a single room and get the next chest for it.
+// If the battle still counted, winning it would complete the floor again and earn the next chest.
 TEST_F(FloorChest, CancelsTheUnfinishedBattleOnTheSameFloor) {
     changePlayer(client, [](Player& player) {
         floorOf(player).rooms["5"].status = Room::open;

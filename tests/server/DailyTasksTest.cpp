@@ -1,4 +1,4 @@
-// Which daily tasks the server draws. A player gets three of them each day and may replace each once.
+// Tests the choice of daily tasks. Players get three tasks a day and may replace each of them once.
 #include <gtest/gtest.h>
 
 #include <set>

@@ -94,7 +94,7 @@ TEST_F(Duel, DropsInvalidCommands) {
 TEST_F(Duel, DropsCommandsSentOutOfTurn) {
     const auto [first, second] = beginDuel(tansy, cobb);
     second.command(move);
-    second.command(takeTurn);  // only possible after the opponent's move
+    second.command(takeTurn);  // only allowed after the opponent's move
     second.settle();
     first.expectNothingElse();
 }
@@ -196,7 +196,7 @@ TEST_F(Duel, KeepsTheResultForADisconnectedPlayer) {
     EXPECT_TRUE(cobb.socket.closes());
 }
 
-// Because of a slow connection, the report of the last duel is repeated during the next one.
+// A slow connection delivers the report about a duel again during the next duel.
 TEST_F(Duel, IgnoresARepeatedReportAboutThePreviousDuel) {
     beginDuel(tansy, cobb);
     tansy.giveUp();
@@ -204,7 +204,7 @@ TEST_F(Duel, IgnoresARepeatedReportAboutThePreviousDuel) {
     const Json report =
         tansy.client.ask("api/pvp/end_ladder", R"({"get_city_jeton":0,"win":false,"is_bot":false})");
 
-    // Each `Duelist` creates a player, but the first one then continues as Tansy.
+    // A `Duelist` always creates a new player, so `tansyAgain` then takes over Tansy's uid.
     Duelist tansyAgain(server, "A new player"), osric(server, "Osric");
     tansyAgain.client.uid = tansy.client.uid;
     beginDuel(tansyAgain, osric);

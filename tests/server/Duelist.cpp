@@ -114,7 +114,7 @@ std::string reportOfLife(int life) {
                              {"c_cast", 1},
                              {"debuffArray", statuses}});
     };
-    // The names are those of the device that receives the report: "EnMy..." are the sender's cards.
+    // The names are from the receiver's point of view: "EnMy..." are the sender's cards.
     return Json::object({{"command", "CMD_MoveActionOver"},
                          {"IsFreshTable", false},
                          {"EnMyCSDArray", Json::list({card(0, life, {})})},

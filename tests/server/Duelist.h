@@ -50,8 +50,8 @@ private:
     void reportWinner(const std::string& id, const char* reason);
 };
 
-// The server checks its timeouts several times a second, even if the clock is stopped. This waits until it
-// has done so.
+// Waits until the server has checked its timeouts. It does so several times a second, even while its clock is
+// stopped.
 void waitForTimeoutCheck();
 
 struct TurnOrder {
@@ -61,8 +61,8 @@ struct TurnOrder {
 // Takes two players from the search to the start of the fight. Returns them in the order of their turns.
 TurnOrder beginDuel(Duelist& one, Duelist& other);
 
-// The board that each device proposes, without three equal gems in a row. It offers so many moves that it
-// would give the player who moves first an unfair advantage, so the server must not use it.
+// The board that each device proposes, without three equal gems in a row. The server must not use it, because
+// its many possible moves would favour the player who moves first.
 Json proposedBoard();
 
 constexpr const char* move = R"({"command":"CMD_MoveCell","cell":0,"tocell":1})";

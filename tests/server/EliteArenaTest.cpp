@@ -6,7 +6,7 @@
 
 namespace {
 
-// A player who has finished all guides before the one to the Elite Arena, and can pay for a run and a ticket.
+// A player who can pay for a run and a ticket, and has finished all guides before the Elite Arena's guide.
 constexpr const char* player =
     R"({"lv":6,"coin":2000,"diamond":40,"counts":{"arenaRuns":1,"duel_ended":1},"guidesDone":["conquer","opencity"]})";
 constexpr const char* rival = R"({"lv":5})";

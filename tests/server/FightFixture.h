@@ -6,7 +6,7 @@
 
 #include "Duelist.h"
 
-// Why a fight has ended, in the server's words.
+// The server's names for the reasons that end a fight.
 namespace endReason {
 
 constexpr const char* normal = "normal";
@@ -27,7 +27,7 @@ protected:
     void pass(int seconds, std::initializer_list<Duelist*> online);
 
     void expectWinner(const Duelist& winner, const char* reason);
-    // Giving up ends a fight only if nothing else has ended it before.
+    // Lets `first` give up, which only ends the fight if it is still running.
     void expectThatFightGoesOn();
 
     DuelServer server;

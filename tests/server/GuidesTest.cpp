@@ -48,7 +48,7 @@ TEST(Guides, ShowOneTourAtATimeAndAnyNumberOfPulsingButtons) {
     EXPECT_EQ(toursIn(guidesAfter("city", client)), Json::object({{"opencity", tour}}));
 }
 
-TEST(Guides, LeaveOutToursOfFeaturesThatThePlayerHasUsed) {
+TEST(Guides, SkipFeaturesThatThePlayerHasUsed) {
     const struct {
         const char *used, *nextTour;
     } cases[] = {

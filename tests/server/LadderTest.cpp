@@ -10,8 +10,8 @@
 #include "RequestCases.h"
 #include "StoredPlayer.h"
 
-// Players with equal points share a rank in the database. The client shows the ranking as a list, though, so
-// each player must find their own name there.
+// Players with equal points share a rank in the database, but "self_rank" must be the player's own position
+// in the list.
 TEST(LadderRanking, ListsPlayersWithEqualPointsAtDifferentRanks) {
     TestServer server;
     std::list<TestClient> equals;

@@ -3,8 +3,7 @@
 #include "RequestCases.h"
 #include "TestServer.h"
 
-// A case tests that a request is granted, that it is refused, or both. If it tests only one of them, `reply`
-// or `refusedWhen` is empty.
+// `reply` is empty if a case only tests the refusal, and `refusedWhen` is empty if it only tests the reply.
 inline bool testsReply(const RequestCase& test) {
     return !test.reply.empty();
 }

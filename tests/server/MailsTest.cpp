@@ -177,7 +177,7 @@ TEST_F(Mails, MakeRoomForNewOnesAfterTheyHaveExpired) {
     for (int id = 1; id <= mailboxSize; ++id) mails.push_back(mailWithGold(id, nextWeek));
     mails[expiredId - 1].expires = yesterday;
     // An older version of the server kept this mail for only a month. Now, mails with a reward are kept for a
-    // year after `created`, so this one has not expired. The other mails have no such date.
+    // year after `created`, so this one has not expired. The other mails have no `created`.
     mails[extendedId - 1].expires = yesterday;
     mails[extendedId - 1].created = testNoon - 31 * day;
     putIntoMailbox(mails);

@@ -125,7 +125,7 @@ TEST(Matchmaking, SkipsPlayersWhoWereDeleted) {
 
 // A novice has the lowest grade, 15.
 TEST(Matchmaking, PairsDifferentGradesAfterAWhile) {
-    constexpr double realSecondsForCheck = 0.6;  // in which the server looks for pairs at least once
+    constexpr double realSecondsForCheck = 0.6;  // long enough for the server to look for pairs
     const struct {
         int grade, secondsUntilPaired;
     } cases[] = {{.grade = 10, .secondsUntilPaired = 10}, {.grade = 1, .secondsUntilPaired = 12}};

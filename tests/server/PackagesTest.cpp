@@ -125,7 +125,7 @@ TEST_F(UpdatePackage, IsNotRepackedWithoutAChange) {
 // this reply.
 TEST_F(UpdatePackage, IsNotOfferedIfAnEarlierUpdateCannotBePacked) {
     files.write("update_15/hello.txt", "x");
-    // The server writes to this file before it renames it. A folder of the same name makes that fail.
+    // The server first writes the zip file under this name. A folder with the same name makes this fail.
     const fs::path obstacle = server.data.path / "packages" / "update_14.zip.half";
     fs::create_directories(obstacle);
     const Json reply = askForUpdates("13");

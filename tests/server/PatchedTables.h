@@ -4,7 +4,7 @@
 #include "TestFolder.h"
 #include "server/store/Json.h"
 
-// A copy of the game's tables with a merge patch for server.json.
+// A copy of the game's tables, with a merge patch applied to server.json.
 struct PatchedTables : TestFolder {
     explicit PatchedTables(const char* patch) {
         std::filesystem::copy(madeTables, path, std::filesystem::copy_options::recursive);

@@ -1,4 +1,4 @@
-// Each reply contains the changes to the player since the last one, under "update_userInfo". The client
+// Each reply contains the changes to the player since the previous reply, under "update_userInfo". The client
 // applies them to its own copy of the player.
 #include <gtest/gtest.h>
 

@@ -23,7 +23,7 @@ protected:
 
 enum Quality { grey, green, blue, purple, orange };  // named after the cards' frames
 
-// How many packs a player has opened since the last one that contained a card of this quality.
+// The number of packs opened since the last purple card, and since the last orange card.
 struct PacksWithout {
     int purple, orange;
 };
@@ -54,8 +54,8 @@ protected:
 
 }  // namespace
 
-// These are the odds that the notice board promises: every diamond pack contains a blue card, every tenth a
-// purple one and every fortieth an orange one, unless the player has been lucky enough to draw one earlier.
+// The notice board promises a blue card or better in every diamond pack, a purple one after at most nine
+// packs without one, and an orange one after at most 39.
 TEST_F(CardPacks, ContainTheGuaranteedCards) {
     const struct {
         const char* type;
@@ -81,7 +81,7 @@ TEST_F(CardPacks, ContainTheGuaranteedCards) {
     }
 }
 
-TEST_F(CardPacks, RestartTheGuaranteeAfterAPurpleOrOrangeCard) {
+TEST_F(CardPacks, ResetTheGuaranteeCounterAfterAPurpleOrOrangeCard) {
     constexpr PacksWithout purpleIsNext{.purple = 9, .orange = 1}, orangeIsNext{.purple = 9, .orange = 39};
     std::set<int> drawn;
     for (int i = 0; i < 10; ++i) {

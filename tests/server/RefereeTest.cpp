@@ -14,7 +14,7 @@ constexpr int claimTimeout = 20, secondsUntilAccepted = claimTimeout + 4;
 constexpr int lessThanHalf = 4, half = 5;
 static_assert(2 * lessThanHalf < fullLife && 2 * half == fullLife);
 
-// A player who loses the connection has a short time to reconnect. These numbers are in seconds.
+// In seconds. Players may still reconnect after the short disconnection, but lose after the long one.
 constexpr int shortDisconnection = 12, longDisconnection = 30;
 
 // A command that changes nothing, but shows that the player's device is still in the fight.

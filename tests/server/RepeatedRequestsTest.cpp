@@ -46,7 +46,7 @@ TEST_F(RepeatedRequest, IsHandledOnce) {
 
 TEST_F(RepeatedRequest, IsHandledOnceEvenIfItArrivesLate) {
     buyPack();
-    TestClient slowConnection = client;  // delivers this request again, after others
+    TestClient slowConnection = client;  // will repeat this request after later ones
     constexpr int packsSince = 10, secondsSince = 20;
     for (int i = 0; i < packsSince; ++i) buyPack();
     advanceClock(server, secondsSince);
@@ -74,8 +74,8 @@ TEST_F(RepeatedRequest, IsNotRecognisedByItsTextAlone) {
     EXPECT_EQ(player.giftTakenOn, player.today);
 }
 
-// Storing all replies would fill the disk. The reply to the end of a battle is always stored, because a slow
-// connection may deliver this request again during the next battle.
+// To save space, the server only stores replies to requests that change something. It always stores the reply
+// to the end of a battle, which a slow connection may report again during the next battle.
 TEST_F(RepeatedRequest, IsOnlyRememberedIfItHasChangedSomething) {
     // The server only accepts the report about a duel if it knows the duel's result.
     client.change(R"({"ladder":{"result":{"data":{"get_city_jeton":0},"update":{}}}})");
@@ -99,8 +99,8 @@ TEST_F(RepeatedRequest, IsOnlyRememberedIfItHasChangedSomething) {
     }
 }
 
-// Replies only contain values that the client does not know yet. After a lost reply, the next one repeats
-// them.
+// Replies only contain values that the client does not know yet. After a lost reply, the next one repeats its
+// values.
 TEST_F(RepeatedRequest, IsUnnecessaryIfTheNextReplyContainsTheLostChanges) {
     changePlayer(client, [](Player& player) {
         player.pk_jeton = 7;

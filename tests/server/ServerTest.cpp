@@ -44,8 +44,8 @@ TEST(Server, LetsOnlyTheOwnerLogInToAnAccount) {
         << "even with the right uid, a guest gets no access to an account";
 }
 
-// Without test mode, the server has no way to check accounts and payments. It accepts them only if nobody but
-// its owner can connect.
+// Without test mode, the server cannot check accounts and payments, so it only accepts them if nobody but its
+// owner can connect.
 TEST(Server, RejectsAccountsAndPaymentsIfOtherPlayersCanConnect) {
     constexpr bool isTestMode = false;
     const struct {

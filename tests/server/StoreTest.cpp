@@ -27,8 +27,8 @@ void corrupt(const TestServer& server, const std::string& text, const std::strin
     std::ofstream(TestDatabase::fileOf(server), std::ios::binary) << bytes;
 }
 
-// A single wrong bit has renamed the member "cards" of Tansy's record. Without a checksum, she would have no
-// cards.
+// A single wrong bit has renamed the member "cards" of Tansy's record. Without a checksum, the server would
+// not notice, and she would lose her cards.
 class CorruptRecord : public testing::Test {
 protected:
     CorruptRecord() {
@@ -76,7 +76,7 @@ TEST_F(CorruptRecord, IsUsedAgainAfterARepair) {
 
 namespace {
 
-// Turns the database into one of the first format, in which a player has this record.
+// Converts the database to the first format and replaces the player's record.
 void downgrade(const TestServer& server, const std::string& uid, const std::string& record) {
     TestDatabase database(server);
     database.run(
@@ -173,7 +173,7 @@ TEST(Store, DeletesGuestsWhoNeverPlayed) {
 // SQLite first writes changes to the write-ahead log. If the server never moved them into the database file,
 // the log would grow without limit.
 TEST(Store, MovesTheWriteAheadLogIntoTheDatabaseInTheBackground) {
-    constexpr int players = 3000, bytesPerPlayer = 1000;  // at least
+    constexpr int players = 3000, bytesPerPlayer = 1000;  // a record is at least this long
     TestServer server;
     const std::filesystem::path file = TestDatabase::fileOf(server);
     const auto sizeBefore = std::filesystem::file_size(file);

@@ -68,7 +68,7 @@ TEST(Tables, MustBeBuiltBeforeTheServerLoadsThem) {
 
 namespace {
 
-// Tables from 8:00, except for card_config.json, which is from 10:00.
+// Tables that were changed at 8:00, except for card_config.json, which was changed at 10:00.
 struct DatedTables : TestFolder {
     DatedTables() {
         std::filesystem::copy(madeTables, path, std::filesystem::copy_options::recursive);

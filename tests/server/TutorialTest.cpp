@@ -65,7 +65,7 @@ TEST_F(NewPlayer, PlaysTheLessonsInOrder) {
     EXPECT_FALSE(startLesson(client, thirdLesson).has("error_msg"));
 }
 
-TEST_F(NewPlayer, GetsACardAndAPackForTheLastLesson) {
+TEST_F(NewPlayer, IsRewardedWithACardAndAPackAfterTheLastLesson) {
     winLesson(client, firstLesson);
     winLesson(client, secondLesson);
     expectPart(startLesson(client, thirdLesson),

@@ -52,7 +52,7 @@ protected:
 
 TEST_F(UnreadableFiles, HoldBackTheirUpdateAndAllLaterOnes) {
     const Packages packages(files.path, zips.path);
-    // Returns the newest version and the files that update version 8 to it.
+    // Returns the newest version and the updates that lead to it from version 8.
     const auto offered = [&] {
         Json reply = Json::object();
         packages.describeUpdates("8", reply);
@@ -79,8 +79,8 @@ TEST_F(UnreadableFiles, HoldBackTheirUpdateAndAllLaterOnes) {
     }
 }
 
-// A `FolderWatch` finds out whether any file has changed since the last call. Only then does the server read
-// the files again, which takes some time.
+// Reading the files takes some time, so the server only reads them again when a `FolderWatch` reports a
+// change.
 TEST_F(UnreadableFiles, AreReportedAsOneChangeByFolderWatch) {
     FolderWatch watch(files.path);
     watch.hasChanged();  // remembers the files as they are now

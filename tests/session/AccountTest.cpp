@@ -1,5 +1,5 @@
-// Players with an account, which app stores and other platforms offer. A guest can switch to an account, and
-// everybody keeps their settings.
+// Logging in with an account of an app store or another platform. Guests can switch to an account, and all
+// players keep their settings.
 #include <fstream>
 
 #include "Platform/PlatformTools.h"
@@ -28,13 +28,13 @@ protected:
     PlatformTools* platform = PlatformTools::getInstance();
 };
 
-// In versions for app stores with their own accounts, the player chooses between such an account and playing
-// as a guest.
+// Some app stores have their own accounts. There, the player chooses between an account and playing as a
+// guest.
 class AppStoreTest : public AccountTest {
 protected:
     static constexpr const char* guest = "uid-of-guest";
 
-    // Opens the login screen of the version for Facebook. The game recognises its version by this file.
+    // Opens the login screen of the Facebook version, which the game recognises by the file channel.xml.
     AppStoreTest() {
         std::ofstream(Files::getWritablePath() + "/channel.xml") << "<a><b>facebook</b></a>";
         Files::setSearchPaths(Files::getSearchPaths());  // forgets that the file was missing

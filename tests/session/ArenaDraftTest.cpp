@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr const char* lastCardsButton = "Choose";  // of several buttons with this name, the last is found
+constexpr const char* lastCardsButton = "Choose";  // the search finds the last button with this name
 constexpr Vec2 firstCardsButton{481, 92};
 constexpr Vec2 firstCardOfTeam{100, 540};
 

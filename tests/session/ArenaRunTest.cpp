@@ -36,8 +36,8 @@ protected:
         endBattle(outcome);
         returnToTeam();
     }
-    // After the reward of a run, the heroes of its team are for sale. The player already owns the first
-    // three.
+    // Claims the reward of a run, after which the heroes of its team are for sale. The player already owns
+    // the first three.
     void openHeroSale() {
         enterAs(R"({"diamond":900,"cards":{"2_card":{"num":1,"lv":7}}})");
         changeAndLogIn(withRun(Over, 1, "106_card"));

@@ -19,7 +19,7 @@ protected:
         tap(levelUpTab);
         return screen;
     }
-    // On the page for level-ups, the button has the same name as the tab.
+    // The level-up button has the same name as its tab, so only the page is searched.
     static bool isButtonLit() { return find<Widget>(shown("shengjihou.csb"), levelUpTab)->isBright(); }
 };
 
@@ -81,8 +81,8 @@ TEST_F(CardLevelUpTest, ACardAtTheHighestLevelCannotBeLevelledUp) {
     EXPECT_EQ(card(cardWithSpares).lv, game->maxCardLv);
 }
 
-// The page for level-ups shows the new values a second later. By then, the player may have opened another
-// tab.
+// After a level-up, the page waits a second before it shows the new values. By then, the player may have
+// opened another tab.
 TEST_F(CardLevelUpTest, TheOtherTabsShowTheNewLevel) {
     Node* screen = openLevelUps(cardWithSpares);
     tap(buyLevelButton);
@@ -101,8 +101,7 @@ TEST_F(CardLevelUpTest, SpendingACopyFromATeamNeedsConfirmation) {
     EXPECT_EQ(card(cardInTeam).lv, 4);
 }
 
-// While the question is open, the game learns that the player has already spent the souls, using another
-// device.
+// The player spends the souls on another device while the question is open.
 TEST_F(CardLevelUpTest, ALevelUpThatFailedForLackOfSoulsCanBeTriedAgain) {
     startAs(playerWithoutSpares);
     openLevelUps(cardInTeam);

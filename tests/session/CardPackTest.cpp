@@ -68,7 +68,7 @@ protected:
         return std::accumulate(cards.begin(), cards.end(), 0,
                                [](int sum, const CardSprite* card) { return sum + card->num; });
     }
-    // Afterwards, the player is in the hub.
+    // Also returns to the hub.
     void expectNextPackToOpen() {
         const int before = goldPacks();
         ASSERT_GT(before, 0);

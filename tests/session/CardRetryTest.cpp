@@ -7,7 +7,7 @@ struct Action {
     const char* path;
     int card, mode;
     const char *firstButton, *sendingButton;  // The second tap sends the request.
-    int newLevels = 0, newCopies = 0;         // by this request
+    int newLevels = 0, newCopies = 0;         // added by this request
 };
 constexpr Action actions[] = {
     {.path = "api/card/upgrade",

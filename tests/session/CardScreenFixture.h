@@ -8,7 +8,7 @@
 #include "UI/Collection/Cardmoreinfolayer.h"
 #include "engine/base/Format.h"
 
-// Each card has a number. These names say how many copies the player owns.
+// The numbers of some cards, named after the copies that the player owns.
 inline constexpr int cardInTeam = 1;      // two copies on level 1, both in the first team
 inline constexpr int cardWithSpares = 3;  // five copies on level 3
 inline constexpr int missingCard = 5;

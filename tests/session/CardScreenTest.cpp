@@ -109,7 +109,7 @@ TEST_F(CardScreenTest, TheTabsAndButtonsDependOnWhereTheScreenWasOpened) {
     }
 }
 
-// The list below has its back button in the same place, and must not close as well.
+// The list of cards below this screen has its back button in the same place, but must stay open.
 TEST_F(CardScreenTest, ADoubleTapOnTheBackButtonClosesOnlyTheCard) {
     constexpr float secondsBetweenTaps = 0.1f;
     const WeakPtr<Cardmoreinfolayer> screen = openCard(cardWithSpares);

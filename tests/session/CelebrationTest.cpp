@@ -52,7 +52,7 @@ TEST_F(CelebrationTest, ANewDeviceDoesNotCelebrateOldConquests) {
     EXPECT_FALSE(mapOpensWithFireworks());
 }
 
-// An older version of the game has stored that the player has seen none of the five cities.
+// An older version of the game has stored that the player has not seen any conquered city yet.
 TEST_F(CelebrationTest, AnUpdateDoesNotCancelAWaitingCelebration) {
     const std::string keyOfOldVersion = "free cities of " + GuestKey::alias(game->myMaster->uid);
     KeyValueStore::getInstance()->setString(keyOfOldVersion, "00000");

@@ -14,7 +14,7 @@ protected:
         tapAndWait(floorBox);
         for (int i = 0; i < mostHeroes && isShown(newHero); ++i) tapAndWait("OK");  // they hide the awards
     }
-    // The flames are an animation beside the box in the node tree, at the same place.
+    // The flames are an animation: a sibling node of the box, at the same position.
     static bool isBoxBurning() {
         const Node* box = shown(floorBox);
         return std::ranges::any_of(box->getParent()->getChildren(), [box](const Node* one) {

@@ -36,7 +36,7 @@ protected:
         letPanelsSlideIn();
         EXPECT_TRUE(playInRealTimeUntil(isConnected));
     }
-    // The window and the server accept one line a second. Each of them has its own clock.
+    // Advances both clocks, because the window and the server each accept one line a second.
     void waitUntilNextLineIsAllowed() {
         constexpr float secondsBetweenLines = 1;
         constexpr const char* twoSecondsLater = R"({"add":2})";

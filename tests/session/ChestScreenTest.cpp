@@ -17,7 +17,7 @@ protected:
     ChestScreenTest() { logInAs({}); }  // At login, the game reads the server's clock.
     void TearDown() override { expectServerAgrees(); }
 
-    // The other two chests cannot be opened: the first one is still refilling, and the fourth place is
+    // Only the second and third chest can be opened: the first is still refilling, and the fourth place is
     // locked.
     void openScreen(const std::string& second, const std::string& third, int diamonds = 100) {
         constexpr const char* record = R"({"lv":12,"diamond":%d,"dailyTasks":[],

@@ -109,7 +109,7 @@ protected:
     static constexpr const char *noFlag = "0", *otherFlag = "1";
 };
 
-TEST_F(DefenceFlagTest, SavingChangesTheFlag) {
+TEST_F(DefenceFlagTest, TheFlagChangesWhenTheTeamIsSaved) {
     for (const char* arrow : {leftArrow, rightArrow}) {
         SCOPED_TRACE(arrow);
         openDefenceAndTap(arrow);

@@ -9,7 +9,8 @@ protected:
     static constexpr int cardsForFirstAward = 9, cardsForSecondAward = 30;
 
     void openDrawAwards(int drawnCards) {
-        // The event is running. The server shortens the remaining time to the event's usual length.
+        // The event must not have ended yet. The server limits the remaining time to the event's usual
+        // length.
         constexpr int farFuture = 1999999999;
         changeAndLogIn(format(R"({"drawnCards":%d,"drawAwardEnds":%d})", drawnCards, farFuture));
         open(Stage::Activities);

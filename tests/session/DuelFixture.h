@@ -40,7 +40,7 @@ protected:
     void returnToTeam();        // unlike the player's function, leaves the server of the duel time to answer
     void expectNormalBattle();  // The duel must have no effect on the turns of the next battle.
 
-    // Like `playUntil`, but leaves the server of the duel enough real time to answer.
+    // Like `playUntil`, but gives the duel server enough real time to answer.
     static bool playWithServer(const std::function<bool()>& isDone);
     static bool awaitText(const char* text);  // False if the text does not appear.
 

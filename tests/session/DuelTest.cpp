@@ -37,7 +37,7 @@ protected:
     }
 };
 
-TEST_F(AbandonedDuelTest, AnOpponentWhoLeavesBeforeTheBattleOpensLoses) {
+TEST_F(AbandonedDuelTest, AnOpponentLosesByLeavingBeforeTheBattle) {
     reachDuelAccepted();
     disconnectOpponent();
     expectResult(Outcome::Victory, opponentHasLeft);

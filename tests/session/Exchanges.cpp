@@ -16,7 +16,7 @@
 
 namespace {
 
-// What `grownPlayer` has before the request
+// The belongings of `grownPlayer` before the request
 struct Start {
     static constexpr int experience = 1672, stamina = 98, gold = 50000, diamonds = 5000, souls = 9000;
     static constexpr int packs = 2;  // of each kind

@@ -32,7 +32,7 @@ std::string withoutSender(std::string text) {
     return text;
 }
 
-// Returns the changes to `grownPlayer` with which the server grants this request.
+// Returns the changes to `grownPlayer` that make the server grant this request.
 std::string situationOf(const Exchange& exchange) {
     const std::string members = withoutSender(expectedText(exchange));
     for (const RequestCase& known : requestCases) {
@@ -101,7 +101,7 @@ protected:
         for (; isShown(connectionLost) && taps < mostTaps; ++taps) sendAgain();
         EXPECT_GE(taps, faults.size());  // more if the server itself takes longer than the timeout
         EXPECT_TRUE(requests->isLoaded);
-        NetworkManager::getInstance()->setUrlFirst();  // the direct connection
+        NetworkManager::getInstance()->setUrlFirst();  // returns to the direct connection
     }
 
     Relay relay{server.httpPort()};

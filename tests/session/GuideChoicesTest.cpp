@@ -50,7 +50,7 @@ protected:
         }
         ASSERT_TRUE(isDone());
     }
-    // Waits for a text that disappears when the player taps anywhere.
+    // Waits until a tap anywhere can close the guide's text, and closes it.
     static void closeGuidesText() {
         ASSERT_TRUE(playUntil([] {
             const MaskLayer& guide = *MaskLayer::getInstance();
@@ -125,7 +125,7 @@ TEST_F(GuideChoicesTest, ThePlayerMayLookAtACardThatTheyDoNotOwn) {
 }
 
 // If the guide did not start here, the hub would later point at a draft that is already finished.
-TEST_F(GuideChoicesTest, TheArenasGuideAlsoStartsFromATask) {
+TEST_F(GuideChoicesTest, ATaskCanAlsoStartTheArenaGuide) {
     logInAs({R"({"lv":20,"coin":9000})"});
     chooseGuide("arena_pve");
     requests->send_taskInfo();

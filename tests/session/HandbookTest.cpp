@@ -109,7 +109,7 @@ protected:
     }
     void chooseAnotherColour() {
         constexpr int filters = allColours + 1;
-        colour = (colour + 1 + randomBelow(filters - 1)) % filters;  // any filter except for the present one
+        colour = (colour + 1 + randomBelow(filters - 1)) % filters;  // any filter except for the current one
         const std::string filter = format("colour_%d", colour);
         tap(coloursButton);
         awaitShown(filter);

@@ -21,7 +21,7 @@ protected:
     }
     static void openHub() {
         constexpr float secondsUntilRingTurns = 1.2f;
-        // The hub must open again even if it is open now.
+        // Leaves the hub first, because it cannot be opened twice in a row.
         SceneManager::getInctanse()->RunScece(Stage::Login);
         RequestData::getInstance()->isLoaded = true;  // the player is still logged in
         SceneManager::getInctanse()->RunScece(Stage::Hub);

@@ -130,7 +130,7 @@ TEST_F(HubRingTest, TouchesWorkAgainAfterARequest) {
     EXPECT_EQ(stage(), Stage::WorldMap);
 }
 
-// The button then does nothing, but the hub must still react to the next touch.
+// During a request, the button does nothing, but the hub must still react to the next touch.
 TEST_F(HubRingTest, LiftingAFingerFromAButtonDuringARequestDoesNotBlockTheHub) {
     constexpr float secondsToOpenScreen = 1;
     const Vec2 button = placeOf(tasksButton);

@@ -12,7 +12,7 @@ using Features = std::vector<std::string>;
 
 class HubUnlockTest : public HubFixture {
 protected:
-    // The button must be locked one level earlier.
+    // The button must open its screen at this level, but not one level earlier.
     void expectUnlock(const std::function<Vec2()>& placeOfButton, int level, int newStage) {
         startAs(format(R"({"lv":%d})", level - 1));
         tapAndWait(placeOfButton());

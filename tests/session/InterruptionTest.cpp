@@ -18,8 +18,7 @@
 
 namespace {
 
-// Returns everything that must be the same again for the next player. The function is at the end of this
-// file.
+// Returns the state that must be reset for the next player. Defined at the end of this file.
 std::map<std::string, long> lastingState();
 
 // --- What the player was doing
@@ -145,8 +144,8 @@ INSTANTIATE_TEST_SUITE_P(, InterruptionTest, testing::ValuesIn(interruptions),
 
 // --- What must not be left over
 
-// The state of all objects that outlive a screen, except for values that a login or the start of a battle
-// sets. If you add such a member to one of these classes, add it here, too.
+// The state of all objects that outlive a screen. If you add a member to one of these classes, add it here,
+// too, unless a login or the start of a battle sets it.
 std::map<std::string, long> lastingState() {
     const auto* game = CGameData::getInstance();
     const auto* scenes = SceneManager::getInctanse();

@@ -9,7 +9,7 @@
 #include "engine/base/Format.h"
 #include "engine/io/KeyValueStore.h"
 
-// A type of fight, and how the server knows it.
+// A type of fight, with its requests and its counter on the server.
 struct Fight {
     const char* what;
     int type;
@@ -122,7 +122,7 @@ protected:
         pressLogin();
     }
 
-    // When these screens open, the server counts every battle that has not ended as a defeat.
+    // Sends the requests of the screens that make the server count unfinished battles as defeats.
     void letServerCountDefeats() {
         requests->send_checkArena("pve");
         settle();

@@ -33,7 +33,7 @@ TEST_F(KeptRequestsTest, ARefusedReportIsSentAgain) {
     }
 }
 
-// Until a guest has logged in to a hotel's network, it answers all requests with its login page.
+// A hotel's network answers all requests with its login page until the guest has logged in.
 TEST_F(KeptRequestsTest, AReportIsSentAgainIfAWiFiLoginPageAnswers) {
     for (const Fight& fight : fights) {
         SCOPED_TRACE(fight.what);
@@ -151,7 +151,7 @@ TEST_F(KeptRequestsTest, ABattleDoesNotWaitForThePlayerIfTheServerNeverStartedIt
 
 // --- The game is closed
 
-// If this did not cost anything, a player could repeat a battle until they win.
+// If closing the game cost nothing, players could repeat a battle until they win.
 TEST_F(KeptRequestsTest, ClosingTheGameDuringABattleCountsAsADefeat) {
     start(arena);
     restartGame();

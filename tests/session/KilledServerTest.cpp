@@ -16,7 +16,7 @@ void winBattle(RequestData* to) {
     to->send_fightEnd(/*win=*/true, /*quit=*/false);
 }
 
-// Does what the tutorial battle does after its last step.
+// Reports the next lesson, as the tutorial battle does after its last step.
 void reportStep(RequestData* to) {
     int& lesson = SceneManager::getInctanse()->m_newBieStep;
     ++lesson;

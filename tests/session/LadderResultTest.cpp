@@ -130,7 +130,7 @@ TEST_F(LadderResultTest, AfterTheAnimationsOneTouchClosesTheScreen) {
 }
 
 // If the week ends during a duel, the grade can change by more than one star. In that case, no star is
-// animated, so the chest does not have to wait for it.
+// animated, so the chest does not wait for one.
 TEST_F(LadderResultTest, SkippingDoesNotMoveAChestThatHasArrived) {
     constexpr Standing afterEndOfWeek{.grade = 14, .lit = 2, .unlit = 1};
     prepareDuel(oneStar, afterEndOfWeek, "Iron chest");

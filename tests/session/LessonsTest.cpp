@@ -62,7 +62,7 @@ protected:
         touchUntil([] { return stage() == Stage::Battle; }, followGuide);  // through the story
         ASSERT_EQ(stage(), Stage::Battle);
     }
-    // The next lesson starts on the same type of screen, so the player must leave this battle first.
+    // Waits until the player has left this battle, because the next lesson opens the same type of screen.
     void playUntilNextLesson(int nextStage, const char* answer) {
         const auto hasLeftBattle = [this] { return isLessonOver() && stage() != Stage::Battle; };
         const auto goOn = [answer] { continueWith(answer); };

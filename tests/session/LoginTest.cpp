@@ -1,4 +1,4 @@
-// What the game loads when a player logs in, and what it forgets about the time before.
+// Tests that a login loads the player's state and resets the state from before.
 #include "SceneManager.h"
 #include "SessionTest.h"
 #include "UI/NoviceGuide/MaskLayer.h"

@@ -15,7 +15,7 @@ protected:
     void receive(const std::string& letters) {
         startAs(format(R"({"coin":%d,"mails":[%s]})", goldAtStart, letters));
     }
-    // `members` contains more members of the letter's record.
+    // `members` is added to the letter's record.
     std::string letter(int id, const char* title, const std::string& members) const {
         constexpr long month = 30L * 24 * 60 * 60;
         const long nextMonth = game->getTimeStampStr() + month;
@@ -46,7 +46,7 @@ TEST_F(MailTest, TheListOpensOnTheSecondAttemptIfTheFirstIsRefused) {
     EXPECT_TRUE(isShown("Nothing inside."));
 }
 
-// The server extends the life of such a letter when the player logs in.
+// At login, the server extends the lifetime of letters with a gift.
 TEST_F(MailTest, LettersWithAGiftAreKeptForAYear) {
     receive(parcel());
     tapAndWait(lettersButton);

@@ -17,7 +17,7 @@ sockaddr_in local(int port) {
     return address;
 }
 
-// Returns the size of the message that starts with this text, or 0 if its head is not complete yet.
+// Returns the size of the message that starts with this text, or 0 if its header is still incomplete.
 size_t messageSize(const std::string& text) {
     constexpr std::string_view lengthHeader = "content-length:", endOfHead = "\r\n\r\n";
     const size_t headSize = text.find(endOfHead);
@@ -126,7 +126,7 @@ bool Relay::answer(int gameSocket) {
     return false;
 }
 
-// Sends a request, and then the late copy of an earlier one if there is one. Returns the reply to the new
+// Forwards a request, and then the late copy of an earlier request, if any. Returns the reply to the new
 // request.
 std::string Relay::forwardWithLateCopy(const std::string& request) {
     const std::string reply = forward(request);

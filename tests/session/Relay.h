@@ -14,7 +14,7 @@ public:
         LosesRequest,    // before it reaches the server
         LosesReply,      // after the server has handled the request
         CutsReply,       // sends only the first half
-        NeverReplies,    // until the game has closed the connection, so the reply never arrives
+        NeverReplies,    // waits until the game closes the connection
         RepeatsRequest,  // the same request arrives twice in a row, and a third time after the next request
     };
 
@@ -38,7 +38,7 @@ private:
     int serverPort, listener = -1, ownPort = 0;
     std::mutex mutex;  // guards `faults` and `lateCopy`
     std::vector<Fault> faults;
-    std::string lateCopy;  // a copy of a request that is delivered after the next request
+    std::string lateCopy;  // a request to deliver again after the next one
     struct Connection {
         int socket;
         std::thread thread;

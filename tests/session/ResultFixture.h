@@ -6,7 +6,7 @@
 // The screen after a victory or a defeat. The game has just read the server's reply to the end of the battle.
 class ResultFixture : public SessionTest {
 protected:
-    // Logs in a new player and sets what the game knows after a battle of this type.
+    // Logs in a new player and sets the game's state after a battle of this type.
     void prepareResult(int fightType) {
         constexpr int secondStage = 2;
         logInAs({R"({"lv":14,"stamina":50,"capital_city":"0",
@@ -26,7 +26,7 @@ protected:
     static void openResult(Outcome outcome) {
         SceneManager::getInctanse()->RunScece(outcome == Outcome::Victory ? Stage::Victory : Stage::Defeat);
     }
-    // Skips the animations. If they are over, it leaves the screen.
+    // Skips the animations, or leaves the screen if they are over.
     static void touch() {
         constexpr float secondsToReact = 0.05f;
         Input::touch(0, engine::TouchPhase::Began, besideButtons);

@@ -82,8 +82,8 @@ bool ScreenExplorer::isFree(Vec2 place) {
 void ScreenExplorer::forEachButton(const std::function<void(const Taps&, const Snapshot&)>& check) {
     const Taps screenItself;
     std::deque<Taps> boxes{screenItself};
-    // The lists of buttons that have been found after a tap. The first tap that changes no buttons adds the
-    // screen's own list, so all buttons are tested again after this tap.
+    // The lists of buttons found after taps. The screen's own list is missing at first, so its buttons are
+    // tested once more after the first tap that does not change them.
     std::set<std::string> known;
     int tapped = 0;
     for (; !boxes.empty(); boxes.pop_front()) {

@@ -30,7 +30,7 @@ protected:
     // Starts over and taps all buttons except the last one. Returns the place of the last one.
     engine::Vec2 tapAllButLast(const Taps& taps);
     Snapshot takeSnapshot();
-    // The buttons may differ, because the message about an error can close a box.
+    // Ignores the buttons, because an error message can close a box.
     void expectSameStageAndPlayer(const Snapshot& expected);
 
     static std::string touchableNames();

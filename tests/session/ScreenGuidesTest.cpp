@@ -17,7 +17,7 @@ struct Guide {
     std::string record = "{}";    // another change to the player's record that the guide needs
     // Opens the guide's screen. Some guides start in the hub and lead there themselves.
     std::function<void()> open = nullptr;
-    // In some steps, the guide does not point at a button, but lets the player choose.
+    // Called in steps in which the guide lets the player choose instead of pointing at a button.
     std::function<void()> choose = nullptr;
 };
 
@@ -181,7 +181,7 @@ TEST_P(ScreenGuidesTest, AGuideCanBeFinishedAfterATapOnTheBackButton) {
     }
 }
 
-// The player touches things before they have stopped moving, and touches them several times.
+// The player taps each button several times, even while it is still moving.
 TEST_P(ScreenGuidesTest, RapidTapsDoNotBlockAGuide) {
     openScreen();
     for (int i = 0; i < mostTouches && isGuideUnfinished(); ++i) {
@@ -191,7 +191,7 @@ TEST_P(ScreenGuidesTest, RapidTapsDoNotBlockAGuide) {
                 playFrame();
             }
         }
-        const float pause = 0.1f * static_cast<float>(i % 4);  // none, or up to 0.3 s
+        const float pause = 0.1f * static_cast<float>(i % 4);  // 0 to 0.3 s
         play(pause);
     }
     enterHub();  // If fast touches have skipped a part of the guide, it starts again here.

@@ -1,4 +1,4 @@
-// Gives orders to the test server while the game plays on it: faults, changes to players and the time.
+// Controls the test server during a game: causes faults, changes players and moves the clock.
 #include "ServerControl.h"
 
 #include <gtest/gtest.h>

@@ -29,7 +29,7 @@ public:
     std::string control(const std::string& command, const std::string& json = "{}");
 
     void spoil(const std::string& path, const std::string& fault);  // affects the next request to this path
-    // The next reply to this path only contains these data, whatever the server thinks of the request.
+    // Replaces the data in the next reply to this path, even if the server refuses the request.
     void replaceReply(const std::string& path, const std::string& data);
 
     // --- The requests that the server has received, since its start or the last call of `forgetRequests`
@@ -49,7 +49,7 @@ public:
     JsonDocument stored();                                                // the player's record on the server
     JsonDocument storedPlayer(const std::string& uid);                    // another player's record
 
-    // Expects that the server has stored the same belongings of the player as the game.
+    // Expects that the game and the server agree on what the player owns.
     static void expectServerAgrees();
 
 protected:

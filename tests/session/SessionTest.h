@@ -68,7 +68,7 @@ public:
     static void awaitBattle();
     static PlayLayer* battle();              // null if no battle is on the screen
     static void endBattle(Outcome outcome);  // removes all cards of the loser
-    // Tells the server this result, although the battle is not over.
+    // Reports this result to the server while the battle is still running.
     static void reportFight(Outcome outcome);
     static void seeResult(Outcome outcome);  // opens the result screen, then closes it and its awards
     // Skips the animations of a result and closes all messages until the team screen is open again.

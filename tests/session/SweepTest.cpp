@@ -19,7 +19,7 @@ class SweepTest : public ScreenExplorer, public testing::WithParamInterface<Scre
 struct SecondTap {
     float pauseSeconds;          // since the first tap
     bool isThumbDown = false;    // The thumb that holds the phone touches the screen, too.
-    bool isAlsoInBoxes = false;  // Trying all of these in boxes would take too long.
+    bool isAlsoInBoxes = false;  // Only set for some taps, to save time.
 };
 constexpr SecondTap secondTaps[] = {{.pauseSeconds = 0.1f},
                                     {.pauseSeconds = 0.3f, .isAlsoInBoxes = true},
@@ -54,7 +54,7 @@ TEST_P(SweepTest, ASecondTapHasNoFurtherEffect) {
 
 // --- A failed request
 
-// The game explains each error. In the end, the player owns exactly what they would have owned without it.
+// The game explains each error. In the end, the player owns the same as without the error.
 class FailingSweepTest : public SweepTest {
 protected:
     void tapWithFault(Vec2 button, const char* fault) {

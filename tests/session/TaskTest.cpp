@@ -27,8 +27,8 @@ protected:
 };
 
 TEST_F(TaskTest, TappingAnUnfinishedTaskOpensItsScreen) {
-    // The values of `arenaSubMode`. The player has visited the Elite Arena before. The tasks must still lead
-    // to the right type of fight.
+    // The values of `arenaSubMode`. Tasks must lead to the right type of fight even after a visit to the
+    // Elite Arena.
     constexpr int ladder = 0, normalArena = ArenaOpponent::Computer, eliteArena = ArenaOpponent::Player;
     constexpr int firstStage = 1;
     constexpr float secondsUntilNextScreen = 2;

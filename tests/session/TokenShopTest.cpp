@@ -47,7 +47,8 @@ TEST_F(TokenShopTest, SixItemsFitOnOnePage) {
     EXPECT_EQ(placeOf(nameOfFirstGoods()), place) << "There is no second page.";
 }
 
-// The first tap hits the message. The second tap comes right after its end, and also buys nothing.
+// The first tap hits the message. The second tap comes right after the message has gone, and must not buy
+// anything either.
 TEST_F(TokenShopTest, ADoubleTapOnThePurchaseMessageBuysNothing) {
     constexpr const char* message = "It is yours!";
     constexpr int tokensAtStart = 900;

@@ -24,7 +24,7 @@ protected:
         return city->getParent()->convertToWorldSpace(city->getPosition());
     }
     static Vec2 placeOfFirstCity() { return placeOfCity(cityButtons[0]); }
-    // Returns a change that sets the status of the second city and of those after it.
+    // Returns a patch that sets the statuses of the cities from the second one on.
     static std::string withLaterCities(const std::vector<CityStatus::Value>& statuses) {
         std::string cities;
         int city = 1;

@@ -6,7 +6,7 @@
 // contains the project's folder, so the compiler cache can share all other files between several clones.
 std::string projectFile(const std::string& path);
 
-// Two programs and the game's tables, made by this build.
+// The paths of two programs and of the game's tables, all made by this build.
 extern const char* const serverProgram;
 extern const char* const driverProgram;
 extern const char* const madeTables;

@@ -45,7 +45,7 @@ const std::map<std::string, std::string> values = {
     {"withoutExtraGoal", "1"},
     {"withExtraGoal", "2"},
 
-    // The "status" of a slot for chests, which can also be locked
+    // The "status" of a slot for chests, in addition to "locked"
     {"empty", "1"},
     {"waiting", "2"},  // contains a chest, which the player has to unlock
     {"running", "3"},  // contains a chest, which can be opened at "can_get_time"
@@ -86,7 +86,7 @@ std::string takeAll(std::string_view characters, std::string_view& text) {
     return taken;
 }
 
-// Removes "h" or "min" from the beginning of a text, and returns its seconds. Without a unit, returns 1.
+// Removes the unit "h" or "min" from the beginning of a text. Returns its seconds, or 1 without a unit.
 long takeUnit(std::string_view& text) {
     const struct {
         std::string_view name;

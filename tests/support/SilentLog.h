@@ -4,7 +4,7 @@
 
 #include "engine/base/Log.h"
 
-// As long as this object exists, nothing is written to the log.
+// Discards all log messages while this object exists.
 struct SilentLog {
     SilentLog() {
         engine::setLogSink([](const std::string&) {});

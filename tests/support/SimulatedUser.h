@@ -9,12 +9,12 @@
 // Looks at the game's screen, touches it and waits, as a person would.
 //
 // Each function runs the frames that it needs, and no time passes between two calls. The game's clock stops
-// while a request waits for its reply, so tests do not depend on the speed of the server. Only short touches
-// and `playWithoutReplies` do not wait for replies. `playInRealTimeUntil` waits for the messages of chats and
-// duels, which are not replies to requests.
+// while a request waits for its reply, so tests do not depend on the speed of the server. All functions wait
+// for replies, except for short touches and `playWithoutReplies`. `playInRealTimeUntil` waits for the
+// messages of chats and duels, which are not replies to requests.
 //
-// In programs that use this class, a failed ASSERT throws, so it ends the whole test even if it is in a helper
-// function.
+// In programs that use this class, a failed ASSERT throws, so it ends the whole test even if it is in a
+// helper function.
 class SimulatedUser {
 public:
     // --- Looking

@@ -7,8 +7,8 @@
 #include <fstream>
 #include <string>
 
-// A small disk mounted on a folder, to test a full disk. Converts to false if it could not be mounted, which
-// needs root.
+// A small disk mounted on a folder, to test a full disk. Converts to false if mounting failed, for example
+// without root.
 class SmallDisk {
 public:
     SmallDisk(std::filesystem::path folder, const std::string& size) : folder(std::move(folder)) {

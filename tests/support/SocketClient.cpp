@@ -54,7 +54,7 @@ bool SocketClient::closes(double seconds) {
     return isOver;
 }
 
-// Lets the library work until a condition is true or the time is over.
+// Runs the library's event loop until the condition is true or the time is up.
 void SocketClient::waitUntil(double seconds, auto isDone) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
     // `lws_service` sleeps until something happens, so a timer wakes it regularly.

@@ -11,7 +11,8 @@ inline long heard(const std::string& sound) {
                                  [&](const std::string& path) { return path.ends_with("/" + sound); });
 }
 
-// Returns an MP3 frame, the smallest part of a sound: four bytes that state its format, and silence.
+// Returns an MP3 frame, the smallest part of a sound: a four-byte header with the format, followed by
+// silence.
 inline std::string silentFrame() {
     return std::string("\xff\xfb\x90\x00", 4) + std::string(413, '\0');
 }

@@ -40,7 +40,7 @@ protected:
 
     enum class TapOutside { ContinuesTheGuide, DoesNothing };
     void cutHole(Rect area, TapOutside effect = TapOutside::ContinuesTheGuide) {
-        const Vec2 noShapes;  // the position of the shapes that light up a part of the screen
+        const Vec2 noShapes;  // the position of the bright shapes, which these tests do not use
         mask->SetTouchArea(noShapes, area, effect == TapOutside::DoesNothing);
     }
 
@@ -150,11 +150,11 @@ TEST_F(MaskTest, AMaskDisappearsWithItsScreen) {
     constexpr float moveSeconds = 0.5f;
     mask->AttachMoveHand(start, distance, moveSeconds);
     mask->AttachClickHand({300, 300});
-    play(6 * moveSeconds);  // the hands repeat their movements
+    play(6 * moveSeconds);  // long enough for the hands to repeat their movements
     screen->removeFromParent();
     playFrame();
     EXPECT_FALSE(mask->maskRoot);
-    // A guide that is still running may call these without a screen.
+    // A running guide may still call these functions after its screen has closed.
     mask->DetachMoveHand();
     mask->SetDialogueContentNew("words", "1", "");
     mask->DetachMaskLayer();

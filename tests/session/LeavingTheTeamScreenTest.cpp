@@ -45,7 +45,7 @@ std::vector<RefPtr<Node>> buttonsOnScreen() {
     return buttonsBelow(Director::getInstance()->getRunningScene());
 }
 
-class TeamWayOutTest : public TeamFixture {
+class LeavingTheTeamScreenTest : public TeamFixture {
 protected:
     virtual CardsAndFlag teamInGame() const { return {usedTeam(), game->myMaster->army->name}; }
     virtual CardsAndFlag teamOnServer() { return {storedTeam(0), storedFlag(0)}; }
@@ -120,16 +120,16 @@ protected:
     std::set<int> nextScreens;
 };
 
-TEST_F(TeamWayOutTest, ClosingTheWindowSavesTheTeam) {
+TEST_F(LeavingTheTeamScreenTest, ClosingTheWindowSavesTheTeam) {
     expectSavedWhenWindowCloses();
 }
 
-TEST_F(TeamWayOutTest, EveryWayToAnotherScreenSavesTheTeam) {
+TEST_F(LeavingTheTeamScreenTest, OpeningAnotherScreenSavesTheTeam) {
     tryAllButtons(2);
 }
 
 // The same for the team of the arena, which the server stores together with the run.
-class ArenaTeamWayOutTest : public TeamWayOutTest {
+class LeavingTheArenaTeamScreenTest : public LeavingTheTeamScreenTest {
 protected:
     CardsAndFlag teamInGame() const override {
         return {written(game->arenaSelectedCards), game->arenaTeamIndex};
@@ -145,11 +145,11 @@ protected:
     }
 };
 
-TEST_F(ArenaTeamWayOutTest, ClosingTheWindowSavesTheTeam) {
+TEST_F(LeavingTheArenaTeamScreenTest, ClosingTheWindowSavesTheTeam) {
     expectSavedWhenWindowCloses();
 }
 
-TEST_F(ArenaTeamWayOutTest, EveryWayToAnotherScreenSavesTheTeam) {
+TEST_F(LeavingTheArenaTeamScreenTest, OpeningAnotherScreenSavesTheTeam) {
     tryAllButtons(3);  // for example: give up the run, confirm, claim the reward
 }
 
