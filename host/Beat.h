@@ -7,8 +7,8 @@
 // timers behave the same on every screen.
 class Beat {
 public:
-    // The most that one frame can advance the game, in sixtieths of a second. On slower machines, the game
-    // runs slower.
+    // The longest step of a single frame, in sixtieths of a second. If frames take longer than this, the game
+    // slows down.
     static constexpr int most = 4;
 
     // Returns how many sixtieths of a second have passed since the last call, or 0 if fewer than `least` have

@@ -16,7 +16,7 @@ namespace {
 const std::set<int> screensWithoutLogin{Stage::TestBattle, Stage::Login, Stage::Login2,  Stage::Login3,
                                         Stage::Notices,    Stage::Start, Stage::Updater, Stage::LoginLoading};
 
-// Requests whose reply opens the screen.
+// Requests for screens that open when the reply arrives.
 const std::map<int, std::function<void(RequestData&)>> requests{
     {Stage::Store, [](RequestData& server) { server.send_getStoreConfig(); }},
     {Stage::Tasks, [](RequestData& server) { server.send_taskInfo(); }},

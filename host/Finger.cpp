@@ -55,7 +55,7 @@ void Finger::tap(engine::Vec2 point) {
 }
 
 void Finger::drag(const Stroke& stroke, double seconds) {
-    if (stroke.from == stroke.to) return tap(stroke.from);  // see `Stroke`
+    if (stroke.from == stroke.to) return tap(stroke.from);  // a stroke without movement is a tap
     press(stroke.from);
     moveTo(stroke.to, seconds);
     lift();

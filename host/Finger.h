@@ -38,6 +38,5 @@ private:
     engine::Vec2 position;
 };
 
-// Taps the first of these buttons that is visible. Returns false if there is none. Each is a node's name or
-// text.
+// Taps the first visible button from this list of names or texts. Returns false if none is visible.
 bool tapFirstVisible(const std::vector<const char*>& buttons);

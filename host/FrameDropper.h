@@ -1,9 +1,9 @@
 #pragma once
 
-// Decides which frames the window shows. Normally, showing a frame waits for the next refresh of the display.
-// On some desktops, it blocks for about a second if the window is on another workspace, which would make a
-// duel lag. After such a call, frames are dropped. Every ten seconds, one frame is shown to test whether the
-// call still blocks. As soon as the player returns to the window, all frames are shown again.
+// Drops frames while showing them would block the game. On some desktops, showing a frame takes about a
+// second if the window is on another workspace, which would make a duel lag. While frames are dropped, one is
+// shown every ten seconds to test whether it still blocks. All frames are shown again as soon as the player
+// returns to the window.
 //
 // All times are in milliseconds.
 class FrameDropper {

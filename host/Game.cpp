@@ -62,8 +62,6 @@ void Game::wake() {
     engine::Application::getInstance()->applicationWillEnterForeground();
 }
 
-// Replaces the screen with an empty one, and then waits for the last requests, because a screen may save the
-// player's changes when it closes.
 void Game::leaveScreen() {
     using Clock = std::chrono::steady_clock;
     constexpr auto longestWait = std::chrono::seconds(2);
@@ -78,7 +76,7 @@ void Game::leaveScreen() {
 }
 
 void Game::forgetPlayer() {
-    SceneManager::ReleaseSceneManager();  // together with the current guide
+    SceneManager::ReleaseSceneManager();  // also deletes the current guide
     engine::AutoreleasePool::drain();
     CGameData::forget();
 }

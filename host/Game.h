@@ -16,8 +16,8 @@ struct Game {
     // Closes the current screen and waits up to two seconds until the server has received the requests that
     // the screen sends when it closes.
     static void leaveScreen();
-    // Deletes everything that the game knows about the player. A phone may start the game again in the same
-    // process.
+    // Deletes everything that the game knows about the player, because a phone may start the game again in
+    // the same process.
     static void forgetPlayer();
     // Pauses and resumes the game when the app goes to the background and returns. Pausing cancels all
     // touches.

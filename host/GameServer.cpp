@@ -87,7 +87,7 @@ std::unique_ptr<GameServer> GameServer::start(const Options& options) {
     return nullptr;
 }
 
-// Waits until the server prints its ports in a single line, which is all that it ever prints there. If the
+// Waits for the only line that the server prints to its standard output, which contains its ports. If the
 // server cannot start, it exits, which also ends the waiting.
 bool GameServer::readPorts(int output) {
     FILE* text = fdopen(output, "r");

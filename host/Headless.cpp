@@ -21,7 +21,7 @@ namespace {
 
 constexpr auto longestStart = std::chrono::minutes(4);  // long enough for very busy machines
 
-// Creates the temporary folder if the game needs one.
+// Fills in missing options. Creates a temporary folder if no data folder is given.
 Session::Options withDefaults(Session::Options options, std::optional<TemporaryFolder>& folder) {
     if (options.data.empty()) options.data = folder.emplace().path;
     if (options.roots.empty()) options.roots = {Places::pack() + "/packaged", Places::pack() + "/unpacked"};

@@ -12,17 +12,16 @@
 // caller runs a frame with `engine::Director::step`.
 class Headless {
 public:
-    // Defaults: the data is written to a temporary folder, the resources are those of the pack, and nothing
-    // is drawn.
+    // By default, the game writes to a temporary folder, uses the resources of the pack and draws nothing.
     explicit Headless(Session::Options options, std::unique_ptr<engine::Renderer> renderer = nullptr);
     ~Headless();
     Headless(const Headless&) = delete;
     Headless& operator=(const Headless&) = delete;
 
     bool launch() { return session.launch(); }
-    // Launches the game and calls `runFrame`, which must run one frame, until the login screen is open. This
-    // skips the step that unpacks the resources, because the pack already contains the unpacked files.
-    // Returns false if it takes too long.
+    // Launches the game and calls `runFrame`, which must run one frame, until the login screen is open.
+    // Returns false if that takes too long. The resources are not unpacked, because the pack already contains
+    // the unpacked files.
     bool reachLogin(const std::function<void()>& runFrame);
     // Waits until all requests have their replies and all background work is done. Meanwhile, no game time
     // passes.

@@ -58,7 +58,7 @@ std::string logInNewPlayer(const std::vector<std::string>& patches) {
         const std::string problem = changePlayer(uid, patch);
         if (!problem.empty()) return problem;
     }
-    // The game gets the changed player with the reply to another login.
+    // Log in again, so that the game receives the changed player.
     return logInAgain() ? "" : "the server has refused the second login";
 }
 

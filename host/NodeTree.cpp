@@ -54,7 +54,7 @@ std::string textOf(Node* node) {
     if (auto* label = dynamic_cast<engine::Label*>(node)) return label->getString();
     if (auto* label = dynamic_cast<engine::BitmapLabel*>(node)) return label->getString();
     if (auto* box = dynamic_cast<engine::EditBox*>(node)) return box->getText();
-    return "";  // the title of a button is a separate label below it
+    return "";  // the title of a button is a child node with its own text
 }
 
 std::string describeTree(Node* root) {

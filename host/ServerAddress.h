@@ -9,6 +9,6 @@ struct ServerAddress {
 
     static ServerAddress parse(const std::string& text);
     std::string text() const { return scheme + host + port + path; }
-    // Fills in missing parts, except for the host. An address with a scheme is already complete.
+    // Takes missing parts, except for the host, from `defaults`. An address with a scheme counts as complete.
     ServerAddress completedFrom(const ServerAddress& defaults) const;
 };

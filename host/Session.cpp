@@ -61,7 +61,7 @@ void Session::chooseServer(const Options& options) {
 
 // Chooses the folder for the game's files, starts a server in it and connects the game to that server.
 bool Session::startServer(const Options& options) {
-    // If the user's folder could not be created when the program started, `data` is empty. Try again, because
+    // `data` is empty if the user's folder could not be created when the program started. Try again, because
     // the disk may have free space by now.
     if (useFolder(options.data.empty() ? userFolder() : options.data)) {
         server = GameServer::start({.data = engine::Files::getWritablePath() + "server",
@@ -74,9 +74,9 @@ bool Session::startServer(const Options& options) {
     return true;
 }
 
-// The server could not start, for example because the disk is full. The game opens anyway and tries to start
-// the server again when the first request fails. Until then, port 0 makes all requests fail, because the
-// default ports might belong to someone else's server.
+// Called if the server could not start, for example because the disk is full. The game opens anyway and tries
+// to start the server again when the first request fails. Until then, it uses port 0, where all requests
+// fail, because the default ports might belong to someone else's server.
 void Session::startServerLater(const Options& options) {
     useServer("127.0.0.1:0,0");
     // `launch` opens the first screen again. `end` removes this function, so it never runs after the session

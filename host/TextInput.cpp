@@ -10,8 +10,7 @@ using engine::Input;
 
 namespace {
 
-// Shows letters that the player is still composing. If the last character is incomplete, `takeJavaText`
-// leaves it out.
+// Shows letters that the player is still composing. `takeJavaText` strips an incomplete last character.
 void showComposedLetters(std::string letters) {
     Input::composedText(engine::takeJavaText(letters));
 }
@@ -58,8 +57,8 @@ void TextInput::update(SDL_Window* window) {
     const SDL_Rect box = textBoxIn(window);
     SDL_SetTextInputRect(&box);
     SDL_StartTextInput();
-    // Some input methods only now send the letters that were being composed in the previous text field. That
-    // field already contains them, so they are dropped.
+    // Drops the letters that were being composed in the previous text field. Some input methods send them
+    // only now, although that field already contains them.
     SDL_PumpEvents();
     SDL_FlushEvents(SDL_TEXTEDITING, SDL_TEXTINPUT);
 }

@@ -41,7 +41,7 @@ Window::Window(const std::string& title) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // touches do not also arrive as mouse events
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");   // the back key must not close the game
-    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // texts built from several parts can be long
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // composed text can be long
     const bool hasDriver = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
     isOffscreen = hasDriver && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
     // Without a display, SDL draws into memory. This is only useful for tests, which ask for this driver.
@@ -112,8 +112,8 @@ void Window::run() {
 void Window::handleEvents() {
     SDL_Event event;
     while (SDL_PollEvent(&event)) handle(event);
-    // A duel cannot pause. If it ends while the window is minimised, the game pauses then. On a phone,
-    // `handle` has already paused the game.
+    // Pauses the game while the window is minimised, except during a duel. On a phone, `handle` has already
+    // paused the game.
     if (isMinimised && !isPhone() && !Game::isInDuel()) pause();
     screenSaver.update(!isPaused && !isMinimised);
 }

@@ -73,6 +73,5 @@ private:
     std::map<int, engine::Vec2> touches;  // ids and last positions of the fingers on the screen
 };
 
-// Runs the whole game in a window. Returns when the game has ended. If the window cannot be opened, the
-// result is the reason, otherwise "".
+// Runs the whole game in a window until it ends. Returns "", or the reason if the window could not be opened.
 std::string playInWindow(const Session::Options&);

@@ -69,7 +69,7 @@ void Window::handle(const SDL_Event& event) {
 
 // --- Touches
 
-// `touches` belongs to the main loop, so other threads send it an event.
+// Only sends an event, because `touches` belongs to the thread of the main loop.
 void Window::loseTouches() {
     SDL_Event event{};
     event.type = touchesLost;

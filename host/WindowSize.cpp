@@ -11,8 +11,8 @@ namespace {
 
 constexpr const char *widthKey = "windowwidth", *heightKey = "windowheight";
 
-// Returns a size two thirds as high as the desktop, and at least 640 pixels high if these fit below the title
-// bar.
+// Returns a size two thirds as high as the desktop, but at least 640 pixels high if the desktop has room for
+// that.
 WindowSize sizeFor(const SDL_Rect& desktop) {
     constexpr int goodHeight = 640, titleBarAndPanel = 128;
     constexpr float largestShareOfWidth = 0.95f;

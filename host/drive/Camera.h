@@ -18,7 +18,7 @@ public:
     std::string shoot(const std::string& file);
 
     // From now on, saves a screenshot every 0.1 s of game time: NAME0000.png, NAME0001.png and so on. An
-    // empty name stops it.
+    // empty name stops the recording.
     void film(const std::string& name);
     void afterFrame();  // must be called after each frame of the game
 

@@ -174,8 +174,8 @@ std::string Driver::login(Words& words) {
     }
     if (!finishUpdate()) return "the login screen has not opened";
     const std::string problem = logInNewPlayer(patches);
-    // When the login screen closes, it deletes all pictures, even those that the next screen has already
-    // loaded. Therefore, close it before another screen opens.
+    // Close the login screen before another screen opens, because it deletes all pictures when it closes,
+    // even those that the next screen has already loaded.
     Director::getInstance()->replaceScene(engine::Scene::create());
     runFrame();
     return problem;
@@ -200,8 +200,8 @@ std::string Driver::step(Words& words) {
     return "";
 }
 
-// The player leaves the app and returns after this time. It does not really pass: the clocks of the game and
-// of the server are set forward. The latter works only if the server runs with `--test`.
+// Simulates a player who leaves the app and returns after this time, by setting the clocks of the game and
+// the server forward. The server's clock can only be set if the server runs with `--test`.
 std::string Driver::away(Words& words) {
     double seconds = 0;
     if (!(words >> seconds)) return "expected a number of seconds";

@@ -2,7 +2,7 @@
 
 #include <string>
 
-// Directly shows what a player would need a long time to reach: a single layout or a single effect. Each
+// Shows a single layout or effect directly, because a player might need a long time to reach it. Each
 // function returns "", or the reason if it has failed.
 
 // Shows this layout on an empty screen. `frame` selects a frame of its animation; if it is below 0, the

@@ -49,7 +49,7 @@ void CarelessPlayer::act(PlayLayer& battle, float seconds) {
     secondsToNextTouch = shortestPause * static_cast<float>(randomFrom(1, 8));
     auto* system = SystemManager::getInstance();
     if (system->dialogue) return touch(besideTheBoard, besideTheBoard);  // continues the dialogue
-    if (Node* settings = system->settingsLayer) return tap(find(settings, "btn_FH"));  // closes them
+    if (Node* settings = system->settingsLayer) return tap(find(settings, "btn_FH"));  // closes the settings
     if (battle.skillPanelLayer) {
         Button* castButton = battle.skillButton;
         const bool canCast = castButton && castButton->isVisible() && castButton->isEnabled();
@@ -91,7 +91,7 @@ void CarelessPlayer::makeMove(PlayLayer& battle) {
 
 void CarelessPlayer::touch(Vec2 from, Vec2 to) {
     Finger::flick({from, to});
-    // The reports contain this hash, so that two runs with the same seed can be compared.
+    // Updates the hash of all touches, which shows whether two runs with the same seed are identical.
     constexpr uint64_t fnvPrime = 1099511628211;
     for (float coordinate : {from.x, from.y, to.x, to.y})
         touchHash = touchHash * fnvPrime + static_cast<uint64_t>(std::lround(coordinate)) + 1;

@@ -71,8 +71,8 @@ std::optional<Fighter::Touch> Fighter::next() {
     const DialogueLayer* dialogue = SystemManager::getInstance()->dialogue.get();
     if (dialogue && dialogue->root && dialogue->root->isVisible()) return tapOn(dialogue->root.get());
     if (battle->skillPanelLayer) return touchOnSkillPanel(*battle);
-    // Against a person, the AI hardly ever chooses to cast a skill. Without this, skills in duels would not
-    // be tested.
+    // Against a person, the AI hardly ever chooses to cast a skill. To test skills in duels, cast them
+    // whenever possible.
     const auto casting = CGameData::getInstance()->isRealPvp ? MoveChooser::Casting::WheneverPossible
                                                              : MoveChooser::Casting::AsOftenAsComputer;
     using Kind = MoveChooser::Move::Kind;

@@ -13,7 +13,8 @@ class Fighter {
 public:
     struct Touch : Stroke {
         // The event that the touch causes: "swap", "cast" (a skill without a target) or "pick" (a target of a
-        // skill). It is empty if the touch only prepares that, for example if it opens the panel of a skill.
+        // skill). It is empty if the touch only prepares such an event, for example by opening the panel of a
+        // skill.
         std::string event;
     };
     static std::optional<Touch> next();  // empty if the player has to wait

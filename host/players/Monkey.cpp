@@ -23,7 +23,7 @@ namespace {
 constexpr const char* backButtonEnding = "_FH";              // the name of every back button ends with this
 constexpr float longestOnScreen = 40;                        // seconds after which the player counts as stuck
 constexpr float shortestPause = 0.05f, longestPause = 1.2f;  // seconds between two actions
-constexpr int pauseFactorInBattles = 20;  // in battles, most actions come from `CarelessPlayer`
+constexpr int pauseFactorInBattles = 20;  // so that `CarelessPlayer` makes most touches in battles
 
 int randomBelow(int count) {
     return static_cast<int>(Random::arc4random() % static_cast<unsigned>(count));

@@ -13,7 +13,7 @@
 class Monkey {
 public:
     void act(float seconds);  // call once per frame with the time since the last call
-    const std::string& getLastAction() const { return lastAction; }  // description for the record of the test
+    const std::string& getLastAction() const { return lastAction; }  // for the test's log
     // A message about a problem with the server is open, and the player has to choose how to continue.
     static bool isErrorShown();
 
@@ -34,7 +34,7 @@ private:
     int screen = -1;
     std::optional<engine::Vec2> secondTap;  // if set, the next action is another tap at this position
     struct {
-        engine::Vec2 position;  // the last one
+        engine::Vec2 position;  // the last position of the finger
         bool isDown = false;    // touches the screen
     } fingers[3];
     std::string lastAction;

@@ -29,8 +29,8 @@ T* anyOf(const std::vector<T*>& list) {
     return list[static_cast<size_t>(GameMath::getInstance()->getRand(0, static_cast<int>(list.size()) - 1))];
 }
 
-// The AI considers casting a skill only during the computer's turn. While this object exists, the player's
-// turn looks like the computer's.
+// Makes the player's turn look like the computer's while this object exists, because the AI considers casting
+// a skill only during the computer's turn.
 class PretendedComputersTurn {
 public:
     PretendedComputersTurn() { CGameData::getInstance()->isMyTurn = false; }

@@ -23,8 +23,8 @@ namespace {
 constexpr int searchScreens[] = {Stage::Hub,     Stage::TeamFormation, Stage::ArenaDraft,
                                  Stage::CityWar, Stage::ArenaTicket,   Stage::ArenaEntrance};
 const std::vector<const char*> closeButtons{"OK", "btn_ZF", "btn_QD"};  // of messages and rewards
-// The buttons on the way to a fight, starting with the last step. If several are visible, the first one in
-// this list is the closest to the fight.
+// The buttons that lead to a fight, starting with the last step. The first visible button in this list is
+// tapped.
 const std::vector<const char*> nextButtons{
     "btn_KSZD1",  // start a duel
     "btn_KSZD",   // start another battle
@@ -38,7 +38,7 @@ const std::vector<const char*> nextButtons{
 constexpr double shortestPause = 2;  // seconds between two taps
 // After searching for 50 seconds, a `Monkey` taps at random for 10 seconds.
 constexpr double searchSeconds = 50, disturbedSeconds = 10;
-constexpr long secondsPerFight = 120;  // how long the rivals look for the same kind of fight
+constexpr long secondsPerFight = 120;  // the rivals then switch to the next kind of fight
 // Seconds until the ladder offers a computer opponent. The default is so short that rivals would never meet.
 constexpr int secondsUntilComputer = 50;
 
@@ -60,8 +60,7 @@ bool Rival::act(float seconds) {
     return true;
 }
 
-// Returns false if something without a known button covers the screen. The monkey will find a way to close
-// it.
+// Returns false if something without a known close button covers the screen. The monkey then has to close it.
 bool Rival::takeNextStep() {
     if (tapFirstVisible(closeButtons)) return true;
     const bool isCovered = !isUncovered(SceneManager::getInctanse()->m_curLayer.get());

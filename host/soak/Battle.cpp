@@ -41,7 +41,7 @@ public:
 
     // Both sides use the same random strategy.
     Battle::Outcome playRandom() {
-        // Any type in this range. `AiType::Patient`, which never moves, is not in it.
+        // Any type except `AiType::Patient`, which never moves.
         AI::getInstance()->aiType = randomFrom(AiType::SparesAttackGems, AiType::Plain);
         return run([this] { careless.act(*battle, frameSeconds); });
     }
@@ -82,8 +82,7 @@ private:
         outcome.touchHash = careless.getTouchHash();
     }
 
-    // `AI` chooses the moves of both sides. The opponent's `aiType` must not influence the player, so it is
-    // replaced while the player acts.
+    // `AI` chooses the moves of both sides, so the opponent's `aiType` is replaced while the player acts.
     void actWithOwnAiType(Battle::Style style) {
         const bool isCareless = style == Battle::Style::Careless;
         const bool lovesAttackGems = !isCareless || randomFrom(0, 1) == 1;  // may change in each frame
@@ -138,11 +137,11 @@ private:
     WeakPtr<PlayLayer> battle;
     CarelessPlayer careless;
     OrdinaryPlayer ordinary;
-    double waitedSeconds = 0;  // since the last move, not counting the time in which the player can act
+    double waitedSeconds = 0;  // since the last move, while the player could not act
 };
 
 void seedRandomNumbers(uint64_t seed) {
-    GameMath::getInstance();  // on its first use, it seeds the random numbers from the clock
+    GameMath::getInstance();  // the first call seeds from the clock, so it must come first
     Random::seed(seed);
 }
 

@@ -7,8 +7,8 @@
 #include "Parse/Json.h"
 
 // Plays a battle on the game's real battle screen, without a window and as fast as possible. A simulated
-// player fights against the computer. Meanwhile, it checks that the battle does not get stuck and that its
-// board and cards stay valid.
+// player fights against the computer. `BattleChecks` reports a battle that gets stuck or has an invalid board
+// or card.
 //
 // All random numbers depend on the seed, so a battle can be repeated exactly.
 class Battle {

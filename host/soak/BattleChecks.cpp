@@ -15,10 +15,10 @@
 
 namespace {
 
-// A check fails if a battle stays in one of these states for longer than this many seconds.
+// The longest time in seconds that a battle may stay in each of these states.
 constexpr double longestWithoutChange = 60, longestWithoutHitPoints = 10, longestOutOfPlace = 5,
                  longestWithoutMove = 1;
-constexpr float allowedDistance = 30;  // in points; during their side's turn, cards float up and down
+constexpr float allowedDistance = 30;  // in points; cards float up and down during their side's turn
 constexpr bool withBonus = true;
 
 // Returns the cards with their attack, armour and hit points. Each card starts with a space.

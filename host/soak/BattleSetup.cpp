@@ -19,7 +19,7 @@ namespace battlesetup {
 
 namespace {
 
-// The game reports the result of a battle to the server, unless the type of the battle is unknown.
+// An unknown type, for which the game does not report the result of the battle to the server.
 constexpr int unreportedFightType = 6;
 constexpr int teamSize = 4, highestLevel = 15;
 
@@ -40,7 +40,7 @@ std::vector<std::string> randomTeam(const std::vector<std::string>& opposingTeam
             const int quality = game->getTargetIndexCardBase(opposingCard)->quality;
             std::erase_if(candidates, [=](const CardBase* card) { return card->quality != quality; });
         }
-        // Never empty, because the opposing team consists of different cards from the same table.
+        // `candidates` is never empty, because the opposing team has different cards from the same table.
         const CardBase* card = randomElement(candidates);
         team.push_back(card->id);
         std::erase(remaining, card);
@@ -174,7 +174,7 @@ Sides prepareRandomBattle(RandomKind kind) {
     CGameData* game = CGameData::getInstance();
     const int level = randomFrom(1, highestLevel), favour = randomFrom(0, 3), elements = randomFrom(0, 100);
     game->isPvpAiFight = kind == RandomKind::Duel;
-    // New cards copy their favour from this table. The next random battle replaces it again.
+    // Sets the favour of all cards in this battle, because new cards copy it from this table.
     for (CardBase* card : game->allCardBase) card->favor = favour;
 
     Sides sides;

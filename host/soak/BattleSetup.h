@@ -19,8 +19,8 @@ struct Sides {
 Sides prepareBattle(const Battle::Opponent& opponent);
 
 enum class RandomKind { Duel, ChallengeRoom, Plain };
-// Random cards of the same quality fight each other. In a challenge room, the enemies are those of the room,
-// but all cards have random favour and elements, as in the other battles.
+// Chooses random teams with cards of the same quality. In a challenge room, only the player's team is random.
+// Favour and elements are always random.
 Sides prepareRandomBattle(RandomKind kind);
 
 // Returns a random number from `low` to `high`.

@@ -22,12 +22,11 @@ constexpr const char* heading = "duel ";
 constexpr const char* winner = "won by ";              // according to the game
 constexpr const char* countedWinner = "counted for ";  // according to the server
 
-// During a duel, each player's game reports the values of its cards to the other. Small differences are
-// corrected; large ones are contradictions. These numbers say how many of the reported cards were corrected,
-// and how many contradicted the values in this game.
+// During a duel, each game reports the values of its cards to the other game, which corrects small
+// differences and counts large ones as contradictions. This line contains both numbers.
 constexpr const char* reports = "reports: %d corrections, %d contradictions";
 
-// The connection is going to be disturbed on purpose. From here on, the two games may differ.
+// Printed before the connection is disturbed on purpose. After this line, the two games may differ.
 constexpr const char* badConnection = "the connection is bad";
 constexpr const char* lostConnection = "the connection has been lost";
 
@@ -37,9 +36,9 @@ constexpr const char* lostConnection = "the connection has been lost";
 struct DuelRecord {
     std::vector<std::string> events;  // the heading, moves, cards and disturbances
     std::string winner;               // according to the game
-    // The winner in the server's record of this player; "" if the duel has not ended properly.
+    // The winner according to the server; "" if the duel has not ended properly.
     std::string winnerOnServer;
-    std::string lastLine;  // if the duel has not ended properly, this says why
+    std::string lastLine;  // the reason if the duel has not ended properly
     int corrections = 0, contradictions = 0;
 
     // Returns the records of all duels in a file.

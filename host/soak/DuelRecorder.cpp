@@ -47,8 +47,8 @@ std::string describeCards(const Army* army) {
 
 DuelRecorder::DuelRecorder(PlayLayer* battle)
     : game(CGameData::getInstance()), battle(battle), hasFirstTurn(game->isMyTurn) {
-    // The battle exists already, so it registered for these messages earlier and gets them first. When they
-    // arrive here, it has already swapped the gems.
+    // The battle registered for these messages first, so it has already swapped the gems when they arrive
+    // here.
     auto* center = NotificationCenter::getInstance();
     center->addObserver(this, &DuelRecorder::onOpponentMove, "cmd_movecell");
     center->addObserver(this, &DuelRecorder::onCastEnd, "cmd_changeright");

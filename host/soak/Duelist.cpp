@@ -55,8 +55,8 @@ std::string joinWithCommas(const std::vector<std::string>& parts) {
     return text;
 }
 
-// Returns a patch for `logInNewPlayer`. The player has a team of random cards for the ladder. An arena run
-// with the same cards has reached step 5, in which the player may fight.
+// Returns a patch for `logInNewPlayer`: a team of random cards for the ladder, and an arena run with the same
+// cards that has reached the fights (step 5).
 std::string randomPlayer() {
     constexpr int highestLevel = 15;
     const auto& allCards = CGameData::getInstance()->allCardBase;
@@ -77,7 +77,7 @@ std::string randomPlayer() {
                   joinWithCommas(ownedCards), team, team, team);
 }
 
-// If the server finds no opponent, it closes the connection.
+// True if the server has closed the connection without a duel.
 bool isSearchRefused() {
     const auto* connection = HelperPVP::getInstance();
     const bool hasConnected = connection->m_state != HelperPVP::Idle;
@@ -138,7 +138,7 @@ bool Duelist::fight(int duelNumber) {
     return true;
 }
 
-// Creates a new player and searches until the battle begins. Returns "", or the reason if it does not.
+// Creates a new player and searches until the battle begins. Returns "" on success, otherwise the reason.
 //
 // The player does not touch the buttons that lead to a duel. Instead, this function does what they would do.
 std::string Duelist::enter(DuelMode mode) {
@@ -158,8 +158,8 @@ std::string Duelist::openTeamScreen(DuelMode mode) {
     return hasOpened ? "" : "the team screen has not opened";
 }
 
-// If a player reacts too late when an opponent has been found, the server disconnects both, and they have to
-// search again. This happens on busy machines.
+// Searches once. This can fail on a busy machine, because the server disconnects a player who confirms the
+// opponent too late.
 void Duelist::searchOpponent(DuelMode mode) {
     HelperPVP::getInstance()->setUrlPath(mode == DuelMode::Ladder);
     const RefPtr<pvpWaitLayer> searchScreen = pvpWaitLayer::create();

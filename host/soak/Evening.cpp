@@ -36,8 +36,8 @@ namespace {
 constexpr double longestOnScreen = 480, longestBattle = 1800;
 constexpr double checkInterval = 5;
 
-// The game learns of some changes only with its next request, so it may briefly disagree with the server.
-// After this many checks in a row, the disagreement is a failure.
+// The number of disagreements in a row that count as a failure. Fewer are normal, because the game learns of
+// some changes only with its next request.
 constexpr int disagreementsUntilFailure = 12;
 
 // Patches for the player's record (see `logInNewPlayer`).
@@ -179,9 +179,8 @@ void Evening::checkScreen() {
                   describeTree(Director::getInstance()->getRunningScene()));
 }
 
-// Compares what the player owns according to the game and to the server. This only makes sense in the hub
-// while no request is waiting for its reply. At other times, the check is skipped. Cards that only the game
-// knows are not compared.
+// Compares what the player owns according to the game and to the server. Does nothing outside the hub or
+// while a request is waiting for its reply. Ignores cards that only the game knows.
 void Evening::checkBelongings() {
     const bool isQuiet =
         Http::waiting() == 0 && NetworkManager::getInstance()->waiting() == 0 && !Monkey::isErrorShown();

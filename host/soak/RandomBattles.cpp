@@ -87,7 +87,7 @@ private:
 
 int playRandomBattles(const Options& options) {
     const std::string tables = options.text("tables");
-    const BattleGround ground(tables);  // the battles need it until the end
+    const BattleGround ground(tables);  // must outlive all battles
     if (!ground.isReady) return 2;
     const auto firstSeed = options.number<uint64_t>("seed", 1);
     const int battles = options.number("battles", 200);

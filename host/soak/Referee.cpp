@@ -32,7 +32,7 @@ int Referee::judge(int duelCount) {
     int failed = 0;
     for (int round = 0; firstDuelOf(round) < duelCount; ++round)
         failed += judgeRound(round, std::min(duelsPerRound, duelCount - firstDuelOf(round)));
-    std::error_code ignored;  // a failed duel leaves its records in the folder, which is then kept
+    std::error_code ignored;  // `remove` fails if the folder still contains records of failed duels
     std::filesystem::remove(folder, ignored);
     std::printf("%d duels, %d failed; the reports corrected %d cards and contradicted %d\n", duelCount,
                 failed, corrections, contradictions);
@@ -85,7 +85,7 @@ void Referee::runPlayers(const std::string& roundFolder, const std::string& serv
                                        .delay = delayOf(round)};
         const std::string command =
             engine::format("'%s' %s >'%s/%d.txt'", program, duelist.commandLine(), roundFolder, player);
-        // The result is not needed, because the record shows failures.
+        // The exit code is not needed, because the record shows failures.
         players.emplace_back([command] { return std::system(command.c_str()); });
     }
     for (std::thread& player : players) player.join();
@@ -99,8 +99,8 @@ int Referee::delayOf(int round) const {
     return shortestDelay + static_cast<int>(scrambled % (longestDelay - shortestDelay + 1));
 }
 
-// During a duel, each game reports the values of its cards to the other one, which corrects small differences
-// and counts large ones as contradictions. Both are normal after a lost message.
+// Adds up the corrections and contradictions (see `duelrecord::reports`). Skips duels with a disturbed
+// connection, where both are normal.
 void Referee::countCorrections(const DuelRecord& first, const DuelRecord& second) {
     const bool isDisturbed =
         first.contains(duelrecord::badConnection) || second.contains(duelrecord::badConnection);

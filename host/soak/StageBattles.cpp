@@ -29,7 +29,7 @@ bool loadPlayer(const Json& userInfo, const std::string& file) {
     }
     CGameData* game = CGameData::getInstance();
     RequestData* requests = RequestData::getInstance();
-    // The player's cities and cards refer to these tables, so they come first.
+    // These tables come first, because the player's cities and cards refer to them.
     requests->parse_cityData(game->cityConfig);
     requests->parse_commonData(game->commonConfig);
     requests->pare_userinfo(game->myMaster, userInfo, /*isUpdate=*/false);
@@ -95,7 +95,7 @@ private:
 
 // Returns 0 on success, 1 if a battle has failed, and 2 if no battle could start.
 int playStageBattles(const Options& options) {
-    const BattleGround ground;  // the battles need it until the end
+    const BattleGround ground;  // must outlive all battles
     if (!ground.isReady) return 2;
     const std::string path = options.text("stage");
     std::ifstream file(path);

@@ -44,7 +44,7 @@ Trouble Trouble::planFor(int duelNumber, int player, bool areMessagesDelayed) {
     std::span<const Kind> kinds = allKinds;
     if (areMessagesDelayed) kinds = kindsWithDelays;
 
-    constexpr int times = 7;  // with this number, the same kind comes at another time in its next duel
+    constexpr int times = 7;  // a prime, so that the same kind does not always come at the same time
     constexpr double earliestTime = 20, secondsBetweenTimes = 10;
     return {.kind = kinds[static_cast<size_t>(duelNumber / 2) % kinds.size()],
             .time = earliestTime + secondsBetweenTimes * (duelNumber % times)};
