@@ -31,7 +31,7 @@ struct Tutorial {
     const char* name;
     enum_Guider_State guider;
     std::vector<int> stages;  // the screens on which it can start
-    int smallestValue = 1;    // it only starts if the server's value is at least this
+    int smallestValue = 1;    // the tutorial only starts if its flag has at least this value
 };
 
 const std::vector<Tutorial>& tutorialsOfScreens() {

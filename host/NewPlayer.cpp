@@ -14,7 +14,7 @@ namespace {
 
 constexpr const char* tutorialDone = R"({"newbie_step":8})";
 
-// Sends the login request and returns the text of the reply. The game does not evaluate the reply yet.
+// Sends the login request and returns the text of the reply, before the game processes it.
 std::string requestLogin() {
     RequestData* requests = RequestData::getInstance();
     requests->loginReplyText.clear();

@@ -277,7 +277,7 @@ void HelperPVP::readReport(Json data) {
 
 void HelperPVP::readTurn(Json data) {
     const bool isOurTurn = data["stage"].flag();
-    post("cmd_pvpchangeturn");  // ends the old turn, for which the battle still needs the old `isMyTurn`
+    post("cmd_pvpchangeturn");  // ends the old turn, which must happen before `isMyTurn` changes
     CGameData::getInstance()->isMyTurn = isOurTurn;
     isTurnOurs = isOurTurn;
 }

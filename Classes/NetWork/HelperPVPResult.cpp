@@ -1,6 +1,7 @@
-// The end of a duel. Normally, the battle reports it (`reqFightEnd`), or the player gives up
-// (`reqFightCancal`), and the server sends the result to both players (`FightEndBack`). If the connection is
-// lost first, the player has lost. `endFight` then explains the result and leads to the result screen.
+// How a duel ends. Normally, the battle reports the end (`reqFightEnd`) or the player gives up
+// (`reqFightCancal`), and the server sends the result to both players (`FightEndBack`). A player who loses
+// the connection before that loses the duel. In all cases, `endFight` then explains the result if necessary
+// and leads to the result screen.
 #include "NetWork/HelperPVP.h"
 #include "NetWork/NetworkManager.h"
 #include "NetWork/RequestData.h"

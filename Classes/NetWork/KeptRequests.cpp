@@ -1,5 +1,5 @@
-// Saves the requests that start and end battles in the key-value store until the server has answered them. At
-// most one start and one end are saved for each player and server.
+// The key-value store keeps the requests that start or end battles until the server has handled them. It
+// contains at most one start and one end for each player and server.
 #include "NetWork/KeptRequests.h"
 
 #include <algorithm>

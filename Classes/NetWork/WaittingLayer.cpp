@@ -58,8 +58,8 @@ bool WaittingLayer::init() {
     if (!Layer::init()) return false;
     auto* cover = TouchListener::create();
     cover->setSwallowTouches(true);
-    // If the overlay disappears while the player taps several times, the later taps still reach the button
-    // below.
+    // If the overlay disappears while the player is tapping repeatedly, the remaining taps should reach the
+    // button behind it.
     cover->setTemporary(true);
     cover->onTouchBegan = [](Touch*, Event*) { return true; };
     addListener(cover);

@@ -100,7 +100,7 @@ std::string CGameData::getNameFromItemMap(const itemMap& item) {
     const std::string text = textOf(key);
     if (!contains(item.name, "reputation")) return text;
     // "3_city_reputation" is the reputation in city 3, and the text has a placeholder for the city's name.
-    // For plain "reputation", no city is found, and its name stays empty.
+    // Plain "reputation" belongs to no city, so the name is empty.
     const std::string cityId = item.name.substr(0, item.name.find('_'));
     return format(text, getTargetNameCurentCityData(cityId));
 }

@@ -25,8 +25,8 @@ struct itemMap {
     bool operator==(const itemMap&) const = default;
 };
 
-// The flag of a tutorial. The server sends the flags of tutorials that the player still has to see; a missing
-// flag counts as 0.
+// The flag of a tutorial. The server only sends the flags of unfinished tutorials, so a missing flag counts
+// as 0, "finished".
 struct newBieMap {
     std::string name;
     int value = 0;

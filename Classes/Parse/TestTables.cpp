@@ -44,7 +44,7 @@ enum Effect {
     ClearGems = 3,    // a `GemGroup`, a `GemChoice`, unused, unused
     Heal = 8,         // all unused
     Raise = 9,        // a `CardValue`, `fixedAmount`, unused, unused
-    AddStatus = 11,   // a `Status`, the others unused
+    AddStatus = 11,   // a `Status`, unused, unused, unused
     GrantBonus = 22,  // unused, unused, unused, a `CardValue`
 };
 constexpr int unused = -1;

@@ -127,7 +127,7 @@ void AudioManager::PlaySound(const std::string& name, bool unlessPlaying) {
     }
 }
 
-// Returns false if the sound was already recorded in this frame.
+// Returns false if the sound was already requested in this frame.
 bool AudioManager::recordInFrame(const std::string& path) {
     const long now = Director::getInstance()->getFrame();
     if (now != soundFrame) soundsOfFrame.clear();

@@ -41,7 +41,7 @@ void showName(Node* panel, const std::string& name) {
 int shownQuality(int quality) {
     switch (quality) {
         case 5: return 4;  // enemies
-        case 6: return 2;  // other forms of cards
+        case 6: return 2;  // common enemies
         default: return std::clamp(quality, 0, 4);
     }
 }

@@ -1,8 +1,8 @@
 // Plays sounds and music with SDL_mixer. Each call of `Audio::play` creates a voice.
 //
 // Short files are sounds, and each voice has its own mixer channel. Long files are music, and the library can
-// play only one at a time. When other music starts, the previous voice becomes silent. It still ends after
-// its duration, because the game may be waiting for its end.
+// play only one at a time. When other music starts, the previous voice goes silent but still lasts for its
+// full length, because the game may be waiting for it to end.
 #include "engine/audio/Audio.h"
 
 #include <SDL.h>

@@ -11,7 +11,7 @@ namespace {
 
 using Piece = DrawnText::Piece;
 
-// Font sizes in pixels. Smaller and larger letters are drawn at these sizes and stretched.
+// The range of font sizes, in pixels, at which glyphs are rendered. Text outside this range is scaled.
 constexpr float minGlyphSize = 2, maxGlyphSize = 220;
 
 // Limits the scale to these glyph sizes.

@@ -27,7 +27,8 @@ public:
     void upload(Texture* picture) { textures.handleOf(picture); }
 
     // For stencils: if the threshold is above 0, only pixels with a higher alpha are drawn, and custom
-    // shaders are ignored. Call `flush` first, because this also applies to the shapes in the batch.
+    // shaders are ignored. Call `flush` first, or this will also affect the shapes that are already in the
+    // batch.
     void setAlphaThreshold(float threshold) { alphaThreshold = threshold; }
     bool isSingleBox() const;                   // whether the batch consists of one quad that is not rotated
     int getDrawCalls() const { return calls; }  // since the start of the frame

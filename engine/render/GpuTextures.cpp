@@ -38,8 +38,8 @@ void setPixels(int level, int width, int height, const void* pixels, unsigned fo
                  pixels);
 }
 
-// Returns the pixels of the picture with its outermost pixels repeated `thickness` times on all sides.
-// Each pixel has 4 bytes, as on all pages.
+// Returns the picture's pixels with a border: its edge pixels, repeated `thickness` times on every side. Each
+// pixel has 4 bytes, as in all shared textures.
 std::vector<uint32_t> withBorder(const Picture& picture, int thickness) {
     const int width = picture.width + 2 * thickness, height = picture.height + 2 * thickness;
     std::vector<uint32_t> result(size_t(width) * size_t(height));

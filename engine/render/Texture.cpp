@@ -107,8 +107,8 @@ Texture* TextureCache::add(const std::string& file) {
     texture->width = header.width;
     texture->height = header.height;
     texture->size = Size(float(header.width), float(header.height)) * (1 / header.pixelsPerPoint);
-    // If too many decoded pixels are waiting already, the file is decoded when the picture is first drawn.
-    // Without GPU textures, the picture is never drawn.
+    // If too many decoded pixels are already waiting, the file is decoded when the picture is first drawn.
+    // Without GPU textures, pictures are never drawn, so there is no need to decode the file.
     if (GpuTextures::exist() && PictureJob::hasRoom()) texture->startDecoding();
     entries->byPath.emplace(path, texture);
     return texture;

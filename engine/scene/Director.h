@@ -39,7 +39,7 @@ public:
     Scene* getRunningScene() const;
     Scene* getNextScene() const;  // the scene that will run in the next frame
 
-    void stopAnimation();  // pauses all parts of `step`, including the calls from other threads
+    void stopAnimation();  // pauses everything in `step`, including calls that other threads have queued
     void startAnimation();
     bool isStopped() const;
     void end();  // asks the host to close the game after the current frame

@@ -22,7 +22,7 @@
 namespace engine {
 namespace {
 
-// The timelines that can overrule others, by the node on which they run. The pointers are always valid,
+// The timelines that can override others, keyed by the node they run on. The pointers are always valid,
 // because nodes stop their actions before they are destroyed, and `stop` removes the timeline.
 std::unordered_map<const Node*, std::vector<const Timeline*>>& registeredTimelines() {
     // Never deleted, so that it outlives all static objects

@@ -77,7 +77,8 @@ void Widget::updateListener() {
     }
 }
 
-// Forgets the finger. A widget that is disabled or removed during a touch receives no further events.
+// Stops tracking the finger. This is also necessary if a widget is disabled or removed during a touch,
+// because it then receives no further events.
 void Widget::releaseFinger() {
     if (!finger) return;
     finger = nullptr;

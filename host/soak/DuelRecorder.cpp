@@ -63,7 +63,8 @@ void DuelRecorder::stop() {
     NotificationCenter::getInstance()->removeAllObservers(this);
 }
 
-// Called before each frame, so it notices every change. `isActionOver` becomes true before any gems fall.
+// Called before each frame, so that it notices every change. It records a move as soon as `isActionOver`
+// becomes true, before any gems fall.
 void DuelRecorder::recordChanges() {
     corrections = battle->corrections;
     contradictions = battle->contradictions;

@@ -114,7 +114,7 @@ void Evening::playGame() {
     preparePlayer();
     playUntilEnd();
     const bool mustReportFaults = !Faults::list().empty();
-    // Ends the run without any clean-up. `hasSucceeded` expects this signal.
+    // Kills the process without any clean-up. `hasSucceeded` expects SIGKILL.
     if (!isLastRun(options.run) && !mustReportFaults) std::raise(SIGKILL);
 }
 

@@ -55,5 +55,5 @@ private:
     Seconds lastActionTime = 0;
     // For each player:
     std::array<Seconds, 2> delays{};  // the total time by which actions have exceeded their limit
-    std::array<int, 2> costs{};       // of the commands that the opponent's device may still have to play
+    std::array<int, 2> costs{};       // of the commands that the opponent's device may not have played yet
 };

@@ -56,7 +56,7 @@ private:
         // True after an action of this player, until a command or a report shows that the opponent is still
         // alive.
         bool mayHaveWon = false;
-        // The life of all cards together, from the last report of either player.
+        // The total life of this player's cards, according to the last report from either player.
         std::int64_t life = 0;
         // The life of all cards in the first and the last report that this player has sent.
         std::int64_t firstOwnReport = 0, lastOwnReport = 0;

@@ -1,5 +1,5 @@
-// The change of day, which resets daily limits and brings new tasks and rewards, and the gift that the
-// capital gives its player every day.
+// Starts a new day for the player, which resets daily limits and brings new tasks and rewards. Also gives
+// players the daily gift of their capital.
 #include "rules/Activities.h"
 
 #include <algorithm>
@@ -18,8 +18,8 @@ void forgetWrongDay(Player& player, Seconds now) {
     const int tomorrow = dayOf(nextMidnight(now));
     if (player.today <= tomorrow) return;
     player.today = dayOf(now);
-    // If the capital's gift was claimed on a future date, it counts as today's gift, so that the player
-    // cannot claim a second one today.
+    // If the stored date of the capital's last gift is in the future, the gift counts as claimed today, so
+    // that the player cannot claim a second one.
     player.cityAwardOn = std::min(player.cityAwardOn, player.today);
 }
 

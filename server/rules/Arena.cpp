@@ -56,7 +56,8 @@ Json describePools(const ArenaRun& run) {
     return pools;
 }
 
-// Returns the four cards as the player has arranged them for the fights, or the picks so far.
+// Returns the four cards in the order that the player has chosen for the fights or, during the draft, the
+// picks so far.
 Json describePicks(const ArenaRun& run) {
     if (run.order != Slots{}) return Json::List(run.order.begin(), run.order.end());
     Json picks = run.picks;

@@ -31,7 +31,8 @@ Json changesBetween(const Json& before, const Json& after) {
         if (changes.has(name)) changes.set(name, changedMembers(before[name], after[name]));
     }
     if (changes.has("cities")) changes.set("cities", changedCities(before["cities"], after["cities"]));
-    // These three belong together, because the client calculates the maximum stamina from the level.
+    // Always sent together: a new level changes the maximum stamina, but the client only updates that when it
+    // receives "stamina".
     if (changes.has("lv") || changes.has("stamina")) {
         for (const char* name : {"lv", "stamina", "next_recover_stamina_time"})
             changes.set(name, after[name]);

@@ -15,5 +15,5 @@ void loseBotDuel(Turn& turn, const Battle& battle);
 bool hasDuelStamina(const Player& player, const Tables& tables, Seconds now);
 // Takes the stamina for a duel. Ends an open battle on another device first, which may refund some stamina.
 void beginLadderDuel(Turn& turn);
-// Counts a duel and stores the reply to its report.
+// Counts a duel, and stores the result until the client asks for it with `reportDuel`.
 void endLadderDuel(Turn& turn, bool hasWon);

@@ -81,8 +81,8 @@ std::u32string codePoints(const std::string& text) {
     return result;
 }
 
-// True if a character may follow another one, as in "emoji, selector, joiner, emoji". `before` is 0 for the
-// first character.
+// True if a name may contain `character` directly after `before`, which is 0 for the first character.
+// Selectors and joiners are only valid in sequences such as "emoji, selector, joiner, emoji".
 bool mayFollow(char32_t before, char32_t character) {
     if (isIn(character, variationSelectors)) return isIn(before, emoji);
     if (character == joiner) return isIn(before, emoji) || isIn(before, variationSelectors);

@@ -9,8 +9,8 @@
 
 namespace {
 
-// Flags are named after cities. The flag "0" stands for no flag until the player has conquered the first
-// city.
+// Flags are named after cities. Until the player has conquered the first city, its flag "0" means that the
+// team has no flag.
 constexpr const char* firstCity = "0";
 
 // Returns a saved team. Refuses if the player has not reached the level that unlocks this team.

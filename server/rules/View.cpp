@@ -41,7 +41,7 @@ Json redDots(const Player& player, const Tables& tables, Seconds now) {
         {"cards", std::ranges::any_of(player.cards, [](const auto& card) { return card.second.is_new; })},
         {"charactor", player.nature_remain > 0},
         {"invade", player.war.hasNews},
-        {"launchgift", hasUnclaimedReward(player, tables)},  // on the button for all rewards, not only gifts
+        {"launchgift", hasUnclaimedReward(player, tables)},  // despite its name, also for other rewards
         {"mail", hasNewMail(player, now)}};
     return namesOf(all);
 }

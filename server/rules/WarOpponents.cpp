@@ -59,7 +59,7 @@ bool mayBeFound(const Player& player, const std::string& uid) {
 // level are more likely to be chosen.
 std::optional<Player> drawPlayer(Turn& turn) {
     const Player& player = turn.player;
-    // The players whose number of cups is closest come first.
+    // Players whose number of cups is closest to this player's come first.
     auto candidates = turn.store.warOpponents(player, turn.now);
     std::erase_if(candidates, [&](const auto& other) { return !mayBeFound(player, other.uid); });
     if (candidates.empty()) return std::nullopt;

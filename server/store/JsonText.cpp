@@ -1,4 +1,4 @@
-// Converts JSON from text and to text, with rapidjson.
+// Parses and writes JSON, with rapidjson.
 #include <rapidjson/reader.h>
 #include <rapidjson/stringbuffer.h>
 #include <rapidjson/writer.h>

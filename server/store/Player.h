@@ -334,7 +334,7 @@ struct Player {
     bool isFirstCharge = true;  // the player has never paid with real money
 
     std::map<std::string, int> counts;      // various counters of the rules, by name
-    std::map<std::string, int> tasksTaken;  // finished steps of each chain of main tasks
+    std::map<std::string, int> tasksTaken;  // number of claimed steps in each chain of main tasks
 
     void fields(auto visit) {
         visit("uid", uid);

@@ -66,7 +66,7 @@ void Chat::publishWaitingLines() {
         writer.lastTime = now;
         publish(uid, std::exchange(writer.waitingLine, ""));
     }
-    // Removes writers who have not just written. None of them has a waiting line.
+    // Removes the writers who have not published a line in this second. None of them has a line waiting.
     std::erase_if(writers, [&](const auto& entry) { return entry.second.lastTime != now; });
 }
 

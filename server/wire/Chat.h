@@ -27,7 +27,7 @@ public:
 private:
     struct Listener {
         std::string uid;                // empty until the player writes the first line
-        bool hasMarkedHistory = false;  // has received the history in which the player's own lines are marked
+        bool hasMarkedHistory = false;  // the history was sent with the player's own lines marked
     };
     struct Writer {
         Seconds lastTime = 0;     // when the last line was sent

@@ -1,5 +1,5 @@
-// The replies of the HTTP port: a compressed text, or a package of which a client may ask for a part, so that
-// it can continue an interrupted download.
+// The replies of the HTTP port: text, which may be compressed, or a package. A client can request part of a
+// package to resume an interrupted download.
 #include "wire/HttpReply.h"
 
 #include <zlib.h>

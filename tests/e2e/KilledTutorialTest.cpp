@@ -39,7 +39,7 @@ TEST_F(KilledTutorialTest, TheTutorialContinuesAfterARestart) {
         ASSERT_TRUE(game.killAfter(logIn + until(attempt.continuesWith) + learnUntil(attempt.killedAt)));
     }
 
-    // A new player has 500 coins. The lessons have added 200, so each award has been paid exactly once.
+    // The initial 500 coins plus 200 from the lessons: each award has been paid exactly once.
     const std::string hubSlidesIn = wait(1), checkCoins = expect("700");
     // The first guide in the hub leads into a real battle.
     const std::string chooseCard = learnUntil("This place is free. Tap it to choose a card.");

@@ -33,7 +33,7 @@ TEST_F(FilesTest, DownloadedFilesReplacePackagedOnes) {
     EXPECT_EQ(Files::read("none.txt"), "");
 }
 
-TEST_F(FilesTest, AFullPathInTheWritableFolderCanLeadToAPackagedFile) {
+TEST_F(FilesTest, APathInTheWritableFolderFallsBackToAPackagedFile) {
     EXPECT_EQ(Files::read(folder / "data/Music/song.mp3"), "song") << "from tree/Music";
 }
 

@@ -67,7 +67,7 @@ TEST_F(JsonFileTest, WrongTypesGiveDefaultsAndAreReported) {
     EXPECT_EQ(reports(), (Reports{"wrong member x.csb: px", "wrong member x.csb: frame"}));
 }
 
-TEST_F(JsonFileTest, NumbersAreConvertedToTheirTypeWithoutAReport) {
+TEST_F(JsonFileTest, NumbersAreClampedOrTruncatedWithoutAWarning) {
     read(R"({"color": [300, -5, 7], "z": 4.9})", [](JsonPart& part) {
         EXPECT_EQ(part.color("color"), Color4B(255, 0, 7, 255));
         EXPECT_EQ(part.integer("z"), 4);

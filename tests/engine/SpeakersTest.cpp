@@ -48,7 +48,7 @@ TEST_F(SpeakersTest, ACorruptFileIsNotPlayed) {
 }
 
 // A sound that starts in the middle needs only its remaining samples, but a loop needs all of them.
-TEST_F(SpeakersTest, ALoopThatStartsInTheMiddleRepeatsTheWholeSound) {
+TEST_F(SpeakersTest, SkippingAheadDoesNotShortenALoop) {
     const auto bytesToPlay = [] { return Mix_GetChunk(/*channel=*/0)->alen; };
     const int looped = loop("one.mp3");
     const Uint32 wholeSound = bytesToPlay();

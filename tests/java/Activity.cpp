@@ -107,7 +107,7 @@ bool testActivity(const std::filesystem::path& library, char** arguments) {
         const bool isCalled = callJava(env, calls, javaMethod, "()V");
         return runGame(game, arguments) && isCalled;
     };
-    // During the first run, Java also calls all of the game's functions from another thread.
+    // During the first run, another Java thread keeps calling all native methods.
     const bool isFirstRunGood = runAfter("startCalling");
     const bool isSecondRunGood = runAfter("stopCalling");
     return mayLoseTouches && isFirstRunGood && isSecondRunGood;

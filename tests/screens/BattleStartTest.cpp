@@ -172,7 +172,7 @@ TEST_F(BattleStartTest, AnOpponentsCardGetsTheBonusesOfItsFavourLevel) {
 
 TEST_F(BattleStartTest, CardsStartInTheirSlots) {
     startBattle();
-    const Vec2 towardsEnemy(150, 0);  // where a card moves for an attack
+    const Vec2 towardsEnemy(150, 0);  // how far a card moves to attack
     for (size_t slot = 0; slot < 4; ++slot) {
         const size_t enemySlot = slot + 4;
         EXPECT_EQ(own(slot)->tagID, static_cast<int>(slot));

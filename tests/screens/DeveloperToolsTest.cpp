@@ -37,7 +37,7 @@ TEST_F(DeveloperToolsTest, DevelopersCanKillAllEnemies) {
     EXPECT_TRUE(battle->enemyMaster->army->cards.empty());
 }
 
-TEST_F(DeveloperToolsTest, TheSkillEditorSavesAnEmptyFormInSpiteOfTheError) {
+TEST_F(DeveloperToolsTest, TheSkillEditorReportsAnEmptyFormButSavesIt) {
     const char *saveButton = "Button_2", *error = "Text_Error";
     constexpr int valueOfEmptyField = 123456789;
     tap(openSkillEditor);

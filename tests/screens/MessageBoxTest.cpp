@@ -52,7 +52,7 @@ TEST_F(MessageBoxTest, EachTypeHasItsOwnButtons) {
     }
 }
 
-TEST_F(MessageBoxTest, EveryButtonCallsBackOnceAfterTheBoxHasClosed) {
+TEST_F(MessageBoxTest, ADoubleTapOnAButtonCallsBackOnlyOnce) {
     const struct {
         int type;
         const char* button;

@@ -78,7 +78,7 @@ TEST_F(VersionNoticeTest, EveryTapOnTheButtonCallsBackAndLeavesTheNoticeOpen) {
     }
 }
 
-TEST_F(VersionNoticeTest, ATapLeavesANoticeWithoutACallbackOpen) {
+TEST_F(VersionNoticeTest, ANoticeWithoutACallbackStaysOpenWhenTapped) {
     openNotice(nullptr);
     tapAndWait(downloadButton);
     EXPECT_TRUE(isShown(downloadButton));

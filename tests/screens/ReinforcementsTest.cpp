@@ -33,7 +33,7 @@ TEST_F(ReinforcementsTest, ReinforcementsLookLikeThePlayersOtherCards) {
     removeCard(own(3));
     reinforce(Side::Own, {{"41_card", 3}});
     ASSERT_EQ(own(3)->id, "41_card");
-    // The stone with the cost is on opposite sides of the player's and the enemy's cards.
+    // The stone with the cost is on one side of the player's cards, and on the other side of the enemy's.
     const auto stonePosition = [](CardSprite* card) { return card->costNode->getParent()->getPositionX(); };
     EXPECT_NE(stonePosition(own(0)), stonePosition(enemy(0)));
     EXPECT_EQ(stonePosition(own(3)), stonePosition(own(0)));

@@ -192,7 +192,7 @@ TEST_F(CityWar, ASuccessfulDefenceIsRewardedAtOnceAndAtTheEndOfTheWeek) {
     EXPECT_FALSE(hasNews(cobb)) << "the weekly reward is not a part of the war's history";
 }
 
-TEST_F(CityWar, AfterAnAttackTheVictimCanFindTheAttackerButNotViceVersa) {
+TEST_F(CityWar, AVictimCanFindTheAttackerButNotViceVersa) {
     attackCobb(osric);
     loseAttack(osric);
     EXPECT_EQ(searchOpponent(osric), "a bot") << "a player can be attacked once a day";

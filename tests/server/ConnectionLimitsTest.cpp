@@ -82,7 +82,7 @@ TEST(ConnectionLimitLog, DoesNotRepeatAnAddressWithinAMinute) {
 
 // An internet provider gives each customer a whole network of IPv6 addresses, so the limits apply to the
 // network.
-TEST(LimitedAddress, IsTheWholeNetworkForIPv6) {
+TEST(LimitedAddress, CoversAWholeIPv6Network) {
     const struct {
         const char *client, *limited;
     } cases[] = {{.client = "2001:db8:1:2:3:4:5:6", .limited = "2001:db8:1:2::"},

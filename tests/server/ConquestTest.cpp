@@ -122,7 +122,7 @@ TEST_F(LastStage, StartsTheGuideToTheCityAndSendsAMail) {
 
 // --- Stamina
 
-// A player who closes the game or gives up gets all but one point of the battle's stamina back.
+// A player who closes the game or gives up gets back the battle's stamina, minus one point.
 TEST_F(Conquest, ReturnsMostOfTheStaminaIfThePlayerClosesTheGame) {
     const auto stamina = [&] { return storedPlayer(client).stamina; };
     const int beforeBattle = stamina();

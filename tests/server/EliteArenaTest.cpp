@@ -71,7 +71,7 @@ TEST_F(EliteArena, LetsPlayersFinishARunWithoutRivals) {
 
 // The database contains players from the time when the server was open to others, but they can no longer
 // join.
-TEST_F(EliteArena, IgnoresStoredRivalsOnAPrivateServer) {
+TEST_F(EliteArena, HasNoRivalsOnAPrivateServer) {
     cobb.logInAs(player);  // now, both players are rivals
     EXPECT_FALSE(startRun(cobb).has("error_msg"));
     server.terminate();

@@ -29,7 +29,7 @@ Json guidesAfter(const char* finished, TestClient& client) {
 
 }  // namespace
 
-TEST(Guides, ShowOneTourAtATimeAndAnyNumberOfPulsingButtons) {
+TEST(Guides, StartOnlyOneTourAtATime) {
     TestServer server;
     TestClient client(server);
     client.logInAs(R"({"lv":20,"guidesDone":["conquer","gacha"]})");

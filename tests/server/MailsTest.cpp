@@ -29,7 +29,7 @@ protected:
     void putIntoMailbox(std::vector<Mail> mails) {
         changePlayer(client, [&](Player& player) { player.mails = std::move(mails); });
     }
-    // The server welcomes players who have chosen a name.
+    // The server sends the welcome mail when the player chooses a name.
     void getWelcomeMail() { client.ask("api/charactor/init_charactor", R"({"name":"Tansy","picture":1})"); }
 
     // Empties the mailbox and wins a battle with this team. Returns the senders of the mails that arrive.
@@ -80,7 +80,7 @@ TEST_F(Mails, ComeFromCardsWhenTheirFavourReachesTheNextLevel) {
               Senders{"Sela Greenbow and Osric Lampkeeper"});
 }
 
-TEST_F(Mails, ComeFromACityWhoseReputationLevelRises) {
+TEST_F(Mails, ComeFromACityWhenItsReputationLevelRises) {
     constexpr int oneVictoryBelowLevel3 = 197;
     changePlayer(client, [](Player& player) { player.cities["0"].reputation = oneVictoryBelowLevel3; });
     EXPECT_EQ(sendersAfterVictory({"1_card"}), Senders{"The Bellringers"});

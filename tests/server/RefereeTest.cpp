@@ -95,7 +95,7 @@ TEST_F(Referee, RejectsAVictoryThatContradictsAnEarlierReport) {
 }
 
 // In the first turns, nobody can have won yet.
-TEST_F(Referee, TreatsAnEarlyVictoryClaimAsADefeatIfTheOpponentPlaysOn) {
+TEST_F(Referee, TreatsAPrematureVictoryClaimAsADefeat) {
     first.command(move);
     first.claimVictory();
     first.settle();
@@ -113,7 +113,7 @@ TEST_F(Referee, LetsADisconnectedPlayerReturnAndWin) {
     expectWinner(first, endReason::normal);
 }
 
-TEST_F(Referee, WaitsForADisconnectedPlayerWhoThenLoses) {
+TEST_F(Referee, LetsADisconnectedPlayerReturnAndAdmitDefeat) {
     first.settle();
     pass(shortDisconnection, {&second});
     waitForTimeoutCheck();

@@ -101,7 +101,7 @@ TEST_F(RepeatedRequest, IsOnlyRememberedIfItHasChangedSomething) {
 
 // Replies only contain values that the client does not know yet. After a lost reply, the next one repeats its
 // values.
-TEST_F(RepeatedRequest, IsUnnecessaryIfTheNextReplyContainsTheLostChanges) {
+TEST_F(RepeatedRequest, IsNotNeededToReceiveLostChanges) {
     changePlayer(client, [](Player& player) {
         player.pk_jeton = 7;
         player.coin = 8;
@@ -132,7 +132,7 @@ TEST_F(RepeatedRequest, IsHandledOnceEvenIfTheServerWasKilled) {
 
 using RestartedServer = RepeatedRequest;
 
-TEST_F(RestartedServer, SendsAllValuesBecauseItDoesNotKnowWhichOnesTheClientHas) {
+TEST_F(RestartedServer, SendsAllValuesThatCanChange) {
     buyPack();
     server.killAndRestart();
     const Json update = buyPack()["update_userInfo"];

@@ -46,7 +46,7 @@ TEST(Server, LetsOnlyTheOwnerLogInToAnAccount) {
 
 // Without test mode, the server cannot check accounts and payments, so it only accepts them if nobody but its
 // owner can connect.
-TEST(Server, RejectsAccountsAndPaymentsIfOtherPlayersCanConnect) {
+TEST(Server, AcceptsAccountsAndPaymentsOnlyIfNobodyElseCanConnect) {
     constexpr bool isTestMode = false;
     const struct {
         const char *reason, *option, *value;

@@ -44,7 +44,7 @@ TEST_F(NewPlayer, ChoosesANameAndGetsAMail) {
     EXPECT_FALSE(secondLogin.has("update_configs")) << "the client already has the tables";
 }
 
-TEST_F(NewPlayer, IsRewardedOnceForALesson) {
+TEST_F(NewPlayer, IsRewardedOnlyOncePerLesson) {
     expectPart(
         startLesson(client, firstLesson),
         R"({"data":{"battle":1,"enemy_team":["53_card"],"enemy_lv":[1],"enemy_favor":0,"enemy_nature":0}})");

@@ -50,7 +50,7 @@ protected:
 
 }  // namespace
 
-TEST_F(UnreadableFiles, HoldBackTheirUpdateAndAllLaterOnes) {
+TEST_F(UnreadableFiles, DelayTheirUpdateAndAllLaterUpdates) {
     const Packages packages(files.path, zips.path);
     // Returns the newest version and the updates that lead to it from version 8.
     const auto offered = [&] {

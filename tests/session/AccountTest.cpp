@@ -98,7 +98,7 @@ TEST_F(SettingsTest, AGuestsSettingsAreKeptAfterLoggingOut) {
     expectSettingToSurviveLogout();
 }
 
-TEST_F(SettingsTest, ThePlayerOfAnAccountKeepsTheirSettingsAfterLoggingOut) {
+TEST_F(SettingsTest, APlayerWithAnAccountKeepsTheirSettingsAfterLoggingOut) {
     constexpr const char* noGuest = "";
     useAccount(openid);
     logInAs({guidesSeen(), R"({"name":"Tansy"})"});

@@ -126,7 +126,7 @@ TEST_F(ArenaRunTest, TheSaleShowsTheLevelsOfOwnedHeroes) {
     EXPECT_EQ(levelOf("ProjectNode_2"), "7");
 }
 
-TEST_F(ArenaRunTest, AHeroSaleIsNotShownToTheNextPlayer) {
+TEST_F(ArenaRunTest, HeroesForSaleAreNotShownToTheNextPlayer) {
     openHeroSale();
     open(Stage::Login);
     logInAs({});

@@ -248,7 +248,7 @@ TEST_F(FailedPackTest, ARefusedPackStaysClosed) {
     expectNextPackToOpen();
 }
 
-TEST_F(FailedPackTest, APackWhoseReplyIsLostIsOpenedOnce) {
+TEST_F(FailedPackTest, APackIsOpenedOnlyOnceIfTheReplyIsLost) {
     openPackWithFault(loseReply);
     sendAgain();
     turnAndTakeCards();

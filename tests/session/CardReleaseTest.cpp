@@ -52,7 +52,7 @@ TEST_F(CardReleaseTest, TheWarningAboutTheLastCopyMentionsItsTeam) {
     }
 }
 
-TEST_F(CardReleaseTest, ReleasingACopyFromATeamNeedsConfirmation) {
+TEST_F(CardReleaseTest, ReleasingACopyThatIsInATeamNeedsConfirmation) {
     openReleases(cardInTeam);
     for (const char* button : {releaseOneButton, releaseSparesButton}) {
         tapAndWait(button);

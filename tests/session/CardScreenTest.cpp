@@ -21,7 +21,7 @@ protected:
     }
 };
 
-TEST_F(CardScreenTest, LookingAtANewHeroRemovesTheNewBadge) {
+TEST_F(CardScreenTest, ViewingANewHeroClearsItsBadge) {
     startAs(R"({"cards":{"1_card":{"is_new":true}}})");
     ASSERT_TRUE(isShown(newBadge));
     tapAndWait(card(1).name);
@@ -189,7 +189,7 @@ TEST_F(CardScreenTest, TheOtherFormOfAHeroShowsNoUnlockConditions) {
     EXPECT_FALSE(isShown("Opens after 120 won battles"));
 }
 
-TEST_F(CardScreenTest, ALentHeroShowsTheirOwnLevelAndSkills) {
+TEST_F(CardScreenTest, ABorrowedHeroShowsItsOwnLevelAndSkills) {
     constexpr bool isOwnSide = true;
     const RefPtr<CardSprite> lent = CardSprite::create("3_card", isOwnSide);
     lent->lv = 9;

@@ -106,7 +106,7 @@ TEST_F(ChestScreenTest, TheDisplayedPriceFallsWithTheCountdown) {
 
 constexpr int priceOf25Minutes = 6;
 
-TEST_F(ChestScreenTest, AChestStaysClosedIfOneDiamondIsMissing) {
+TEST_F(ChestScreenTest, AChestStaysClosedIfThePlayerIsOneDiamondShort) {
     openScreen(counting(25 * minute), waiting(hour), priceOf25Minutes - 1);
     tap(places[Second]);
     EXPECT_FALSE(isShown("One chest opens at a time.")) << "No other chest is counting down.";

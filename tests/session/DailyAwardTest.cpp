@@ -44,7 +44,7 @@ TEST_F(DailyAwardTest, AClaimCanBeRetriedIfTheServerRefusesIt) {
     EXPECT_EQ(game->myMaster->coin, gold + goldInFirstGift);
 }
 
-TEST_F(DailyAwardTest, AnAwardCoversTheWholePage) {
+TEST_F(DailyAwardTest, TheAwardPopupCoversTheWholePage) {
     open(Stage::Activities);
     tapAndWait(claimButton);
     tapAndWait(giftsTab);  // the award covers this button, so the tap closes the award

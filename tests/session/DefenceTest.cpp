@@ -73,7 +73,7 @@ TEST_F(DefenceTest, ASecondFingerDoesNotDropTheCard) {
     EXPECT_EQ(defenders(), (Cards{"", "1_card", "1_card", ""}));
 }
 
-TEST_F(DefenceTest, ADraggedCardStaysOnTopUntilAPhoneCallCancelsTheTouch) {
+TEST_F(DefenceTest, ADraggedCardStaysOnTopUntilTheTouchIsCancelled) {
     openDefence();
     const Node* firstSlot = find(shown("BianDui_Left.csb"), "ProjectNode_1");
     finger(TouchPhase::Began, slots[0]);

@@ -80,7 +80,7 @@ TEST_F(AbandonedDuelTest, AnOpponentWhoLeavesDuringTheirTurnLoses) {
     expectResult(Outcome::Victory, opponentHasLeft);
 }
 
-TEST_F(AbandonedDuelTest, AnOpponentWhoLeavesWhileThePlayerIsCastingLoses) {
+TEST_F(AbandonedDuelTest, AnOpponentLosesByLeavingWhileThePlayerIsCasting) {
     reachTurnOf(Side::Player);
     startCasting();
     disconnectOpponent();
@@ -122,13 +122,13 @@ protected:
     }
 };
 
-TEST_F(DuelReportTest, AVictoryOverAnOpponentWhoLeftIsReportedAgainIfTheServerRefuses) {
+TEST_F(DuelReportTest, AVictoryByForfeitIsReportedAgainAfterARefusal) {
     disconnectOpponent();
     sendRefusedReportAgain();
     expectResult(Outcome::Victory);
 }
 
-TEST_F(DuelReportTest, ADefeatByGivingUpIsReportedAgainIfTheServerRefuses) {
+TEST_F(DuelReportTest, ASurrenderIsReportedAgainIfTheServerRefusesTheReport) {
     surrender();
     sendRefusedReportAgain();
     expectResult(Outcome::Defeat);
@@ -186,7 +186,7 @@ TEST_F(CountedDuelTest, ARefusedReportIsSentAgainIfAnAppPassesOnTheRefusal) {
     EXPECT_EQ(defeats.heard, 2);
 }
 
-TEST_F(CountedDuelTest, ARefusedReportIsSentOnlyOnceIfThePlayerLeavesTheBattle) {
+TEST_F(CountedDuelTest, AReportResentAtLoginIsNotSentAgainLater) {
     reachTurnOf(Side::Player);
     spoil("api/pvp/end_ladder", refusal);
     disconnectOpponent();

@@ -16,7 +16,7 @@ struct ShortTimeout {
 };
 inline constexpr const char* noReplyInTime = R"({"do":"late","seconds":60})";
 
-// A player with gold, diamonds and card packs, whose requests fail.
+// A player who has gold, diamonds and card packs, but whose requests fail.
 class FailedRequestFixture : public SessionTest {
 protected:
     static void startAsRichPlayer() {

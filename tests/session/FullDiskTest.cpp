@@ -47,7 +47,7 @@ protected:
     const SmallDisk disk{server.data.path / "phone", "2m"};
 };
 
-TEST_F(FullPhoneTest, ThePlayerCanStillLogIn) {
+TEST_F(FullPhoneTest, ThePlayerCanLogInWithoutFreeStorage) {
     // From the second login on, the game also has to cope with the incomplete files of the previous one.
     for (int login = 1; login <= 4; ++login) {
         SCOPED_TRACE(login);

@@ -131,7 +131,7 @@ TEST_F(HubRingTest, TouchesWorkAgainAfterARequest) {
 }
 
 // During a request, the button does nothing, but the hub must still react to the next touch.
-TEST_F(HubRingTest, LiftingAFingerFromAButtonDuringARequestDoesNotBlockTheHub) {
+TEST_F(HubRingTest, ReleasingAButtonDuringARequestDoesNotBlockTheHub) {
     constexpr float secondsToOpenScreen = 1;
     const Vec2 button = placeOf(tasksButton);
     finger(TouchPhase::Began, button);

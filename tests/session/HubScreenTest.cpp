@@ -75,7 +75,7 @@ TEST_F(HubScreenTest, DraggingTheShopsGoodsMovesThemAndBuysNothing) {
 
 // --- The player
 
-TEST_F(HubScreenTest, StaminaRefillsOnScreen) {
+TEST_F(HubScreenTest, TheStaminaDisplayUpdatesAsStaminaRefills) {
     constexpr int tenMinutes = 600;
     const int full = game->myMaster->maxStamina;
     game->myMaster->stamina = full - 1;
@@ -95,7 +95,7 @@ TEST_F(HubScreenTest, TheProfileDoesNotShowTheUid) {
     EXPECT_EQ(textIn(idText).find(game->myMaster->uid), std::string::npos);
 }
 
-TEST_F(HubScreenTest, TheHighestLevelShowsNoExperience) {
+TEST_F(HubScreenTest, NoExperienceIsShownAtTheHighestLevel) {
     constexpr int highestLevel = 40;
     const auto openPlayerOfLevel = [this](int level) {
         startAs(format(R"({"lv":%d,"exp":99999})", level));

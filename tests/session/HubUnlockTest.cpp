@@ -112,7 +112,7 @@ TEST_F(RedDotTest, DotsMarkScreensWithNews) {
     }
 }
 
-TEST_F(RedDotTest, GiftsForNewPlayersHaveTwoButtonsAndTwoDots) {
+TEST_F(RedDotTest, BothButtonsThatLeadToTheGiftsHaveADot) {
     game->myMaster->flags = {"launchgift"};
     openHub();
     EXPECT_EQ(dots(), (Features{"launchgift", "launchgift"}));

@@ -138,7 +138,7 @@ TEST_F(KeptRequestsTest, ABattleDoesNotWaitForThePlayerIfADefeatWouldCostNothing
     }
 }
 
-TEST_F(KeptRequestsTest, ABattleDoesNotWaitForThePlayerIfTheServerNeverStartedIt) {
+TEST_F(KeptRequestsTest, ABattleThatTheServerNeverStartedIsForgotten) {
     for (const Fight& fight : fights) {
         SCOPED_TRACE(fight.what);
         startWithFault(fight, loseRequest);

@@ -167,7 +167,7 @@ TEST_F(LadderLevelTest, ANewLevelIsShownAfterTheStarAndTheChest) {
     }
 }
 
-TEST_F(LadderLevelTest, AfterADefeatThePlayerSeesTheNewLevelBeforeLeavingTheScreen) {
+TEST_F(LadderLevelTest, ADefeatedPlayerSeesTheirNewLevelBeforeLeavingTheScreen) {
     prepareDuel(twoStars, oneStar);
     openResultWithNewLevel(Outcome::Defeat);
     tap(toCardsButton);  // shows the new level first

@@ -49,7 +49,7 @@ TEST_F(PaymentTest, TheBoughtDiamondsAreShown) {
     EXPECT_EQ(textIn(awardText), "300") << "without the bonus for the first purchase";
 }
 
-TEST_F(PaymentTest, WithoutAPaymentServiceDiamondsAreNotSold) {
+TEST_F(PaymentTest, DiamondsAreNotSoldWithoutAPaymentService) {
     usePayment(noService);
     open(Stage::Activities);
     EXPECT_FALSE(isShown(firstPurchaseTab)) << "the offer for a first purchase";
@@ -80,7 +80,7 @@ TEST_F(PaymentTest, ASecondTapDuringThePaymentBuysNothing) {
     EXPECT_EQ(diamonds(), diamondsAtStart + diamondsOfFirstPurchase);
 }
 
-TEST_F(PaymentTest, OnlyTheFirstPurchaseOfEachKindBringsTwiceAsManyDiamonds) {
+TEST_F(PaymentTest, OnlyTheFirstPurchaseOfEachKindGivesDoubleDiamonds) {
     usePayment("success");
     openShop(ShopTab::Diamonds);
     int expected = diamondsAtStart;

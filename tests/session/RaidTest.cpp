@@ -110,7 +110,7 @@ constexpr WarRequest warRequests[] = {
 
 class FailedWarRequestTest : public RaidTest {
 protected:
-    // Logs in a new player, whose request fails.
+    // Logs in a new player and sends a request that fails.
     void openWarAndTap(const WarRequest& request, const char* fault) {
         startAs();
         openWar();

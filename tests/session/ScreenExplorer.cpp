@@ -159,8 +159,8 @@ ScreenExplorer::Snapshot ScreenExplorer::takeSnapshot() {
             .owned = ownedOnServer()};
 }
 
-// Returns the stored player without the uid and the public id, which differ for each attempt. The server
-// writes both before the name.
+// Returns the stored player from the name onwards. This skips the uid and the public id, which differ for
+// each attempt.
 std::string ScreenExplorer::comparableRecord() {
     const std::string record = control("player", format(R"({"uid":"%s"})", ownUid()));
     const size_t name = record.find(R"("name")");

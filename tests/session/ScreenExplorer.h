@@ -24,7 +24,7 @@ protected:
         Belongings owned;
     };
 
-    // Calls `check` for every button, with the way to the button and the state after tapping it once.
+    // Calls `check` for every button, with the taps that lead to it and the state after tapping it once.
     void forEachButton(const std::function<void(const Taps& taps, const Snapshot& afterOneTap)>& check);
 
     // Starts over and taps all buttons except the last one. Returns the place of the last one.

@@ -130,7 +130,7 @@ TEST_F(WorldMapTest, ADoubleTapOnTheBackButtonLeadsToTheMap) {
     EXPECT_EQ(stage(), Stage::WorldMap);
 }
 
-TEST_F(WorldMapTest, TheMapOpensAtTheNextCityOrAtTheCapitalsAward) {
+TEST_F(WorldMapTest, TheMapOpensAtTheNextCityOrTheCapitalsChest) {
     constexpr auto closed = CityStatus::Closed, beingConquered = CityStatus::BeingConquered,
                    conquered = CityStatus::Conquered;
     const struct {

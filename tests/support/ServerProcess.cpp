@@ -149,7 +149,7 @@ void ServerProcess::signal(int number) const {
 }
 
 int ServerProcess::waitForEnd() {
-    if (pid <= 0) return 0;  // with this id, `waitpid` would wait for another child
+    if (pid <= 0) return 0;  // `waitpid` would wait for any child process
     int status = 0;
     waitpid(pid, &status, 0);
     pid = 0;

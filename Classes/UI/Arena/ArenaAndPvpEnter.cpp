@@ -37,8 +37,8 @@ constexpr float arrowRotation(int arenaInFront) {
     return isElite(arenaInFront) ? 90 : -90;
 }
 
-// Stores which arena is in front, so that the entrance opens with it next time. The screens of a run read
-// `arenaSubMode` to know their arena.
+// Stores which arena is in front. The entrance opens with it next time (`arenaEntranceTab`), and the screens
+// of a run use it as the current arena (`arenaSubMode`).
 void rememberArena(int arena) {
     auto* game = CGameData::getInstance();
     game->arenaEntranceTab = arena;

@@ -42,7 +42,7 @@ bool pvpEnterLayer::init() {
     if (!Layer::init()) return false;
     initCsb();
     swallowTouches(this);
-    // This message starts a run without a tap on "Pay". The server still checks the price.
+    // This message starts a run without a tap on "Pay". The server still charges for it.
     NotificationCenter::getInstance()->addObserver(this, &pvpEnterLayer::nextCb, "cmd_newbiebestarenaenter");
     return true;
 }

@@ -19,8 +19,8 @@ namespace {
 
 constexpr int popupZ = 1000;
 constexpr float longestTapDistance = 10;  // if the finger moves further, the touch is a swipe
-// The largest distance between a tap and the city's centre. It is longer below the centre, where the city's
-// name is.
+// How far from a city's centre a tap still counts. The limit is larger below the centre, to include the
+// city's name.
 constexpr float tapAreaHalf = 110, tapAreaBelow = 145;
 
 }  // namespace

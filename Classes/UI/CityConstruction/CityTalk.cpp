@@ -39,7 +39,8 @@ void CityTalk::goOn() {
     fadePortraits(openTeamScreen);
 }
 
-// After a victory, skipping leads to the same screens as reading. Before a fight, it also skips the fading.
+// After a victory, skipping the dialogue leads to the same screens as reading it. Before a fight, it also
+// skips the fade.
 void CityTalk::skip() {
     if (!isBeforeFight || !city) return goOn();
     if (city->status >= CityStatus::Conquered) return openScreen(Stage::CityHub);  // no fight is left

@@ -13,7 +13,7 @@ public:
 
     void drag(Vec2 distance);
     void coverScreen() { drag({}); }  // call this after making the map smaller
-    void setFixedPoint(Vec2 place);   // scaling then leaves this point of the map where it is
+    void setFixedPoint(Vec2 place);   // scaling keeps this point of the map in place
     void pinch(Vec2 first, Vec2 second, Vec2 firstBefore, Vec2 secondBefore);
     void swipe(Vec2 from, Vec2 to, float seconds);
     void glide();  // call this in every frame

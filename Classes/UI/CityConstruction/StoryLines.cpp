@@ -83,7 +83,7 @@ StoryLines::Speaker StoryLines::findSpeaker(const char* portrait, const char* pl
 
 void StoryLines::onEnterTransitionDidFinish() {
     UIBaseLayer::onEnterTransitionDidFinish();
-    if (isEmpty) initTalkUI();  // leaves the screen, which is not possible earlier
+    if (isEmpty) initTalkUI();  // leaves the screen, which is not possible while it is being built
 }
 
 // Shows the next line. After the last one, leaves the screen.

@@ -1,6 +1,6 @@
-// A pop-up with everything about one card. This file has its frame: the card's picture with its values, the
-// player's money, and the replies of the server. The tabs and the button at the bottom are in the other files
-// of this folder.
+// A pop-up with everything about one card. This file shows the card's picture and values and the player's
+// money, and handles the server's replies. The tabs and the button at the bottom are in the other files in
+// this folder.
 
 #include "UI/Collection/Cardmoreinfolayer.h"
 

@@ -59,7 +59,8 @@ void Handbook::scollTable() {
     isScrollingByCode = false;
 }
 
-// Marks the last city whose first card has reached the left edge.
+// Highlights the city that the player has scrolled to: the last one whose first card has reached the left
+// edge.
 void Handbook::scrollViewDidScroll(ScrollView* view) {
     if (isScrollingByCode || view != table.get()) return;
     constexpr float edgeTolerance = 30;

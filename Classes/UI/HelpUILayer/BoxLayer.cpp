@@ -10,8 +10,8 @@
 #include "engine/scene/Actions.h"
 #include "engine/ui/Button.h"
 
-// Darkens the screen and adds the layout. Returns the listener that blocks the touches below the box, so that
-// a derived class can change how it reacts.
+// Darkens the screen and adds the layout. Returns the listener that stops touches from reaching anything
+// behind the box, so that a derived class can change how it reacts.
 TouchListener* BoxLayer::openLayout(const std::string& file) {
     constexpr Vec2 centre{667, 375};
     constexpr int dimness = 100;

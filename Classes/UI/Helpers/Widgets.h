@@ -27,7 +27,7 @@ Node* setText(Node* root, const std::string& name, const std::string& words);
 void fitText(Node* text, float width);
 void setShown(Node* root, const std::string& name, bool isShown);
 void hide(Node* root, const std::string& name);
-// Shows whether an arrow next to a row can be used. `arrow` may be null.
+// Makes an arrow next to a row look enabled or disabled. `arrow` may be null.
 void showArrow(Button* arrow, bool isUsable);
 void setPicture(Node* root, const std::string& name, const std::string& file);  // `name` is an `ImageView`
 

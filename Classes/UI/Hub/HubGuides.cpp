@@ -1,5 +1,5 @@
-// The guides in the hub. A guide points at the way to the first thing that the player has not tried yet: a
-// game mode on the ring, or the button of the card packs. Other buttons only pulse.
+// The guides in the hub. A guide points to the next thing that the player should try: a game mode on the ring
+// or the button for the card packs. Other buttons only pulse.
 #include <algorithm>
 #include <optional>
 #include <string_view>

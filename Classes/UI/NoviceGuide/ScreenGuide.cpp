@@ -127,7 +127,7 @@ void ScreenGuide::say(const GuideStep& step) {
     mask().SetDialogueContent(step.words, "", "");
 }
 
-// Cuts the holes in the dark layer, and sets which touches reach the screen.
+// Cuts the holes in the dark layer, and sets which touches pass through it.
 void ScreenGuide::cutHoles(const GuideStep& step) {
     mask().highlights.clear();
     for (const GuideStep::Hole& hole : step.holes) {

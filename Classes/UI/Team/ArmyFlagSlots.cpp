@@ -1,4 +1,4 @@
-// The cards of the team screen: shows the team in the slots, and stores the content of the slots in the team.
+// Manages the cards on the team screen: shows the team in the slots, and updates the team from the slots.
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardSprite.h"
 #include "Parse/CGameData.h"

@@ -1,5 +1,6 @@
 #include "UI/Team/StandingChange.h"
 
+#include <cassert>
 #include <optional>
 #include <utility>
 
@@ -41,6 +42,7 @@ void StandingChange::show(const Standing& standing) {
 
 void StandingChange::play(const Standing& before, const Standing& after, float delaySeconds,
                           std::function<void()> callback) {
+    assert(before != after);  // otherwise, `callback` would never run
     show(before);
     target = after;
     onEnd = std::move(callback);

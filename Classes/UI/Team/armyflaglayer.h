@@ -84,7 +84,7 @@ private:
         Action action = Nothing;
         std::optional<int> newTeam;  // `KeepEditing` switches to this team
         std::string newFlag;         // `KeepEditing` gives this flag to the team, unless it is empty
-        bool blocksTaps = false;     // on the buttons and slots; false again after a timeout
+        bool blocksTaps = false;     // blocks the buttons and slots until a reply, error or timeout
     };
 
     // A team as the server stores it.

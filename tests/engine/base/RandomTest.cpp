@@ -12,7 +12,7 @@ TEST(Random, GivesTheSameNumbersOnEveryMachine) {
     EXPECT_EQ(Random::lrand48(), 976015093);
 }
 
-TEST(Random, NumbersForEffectsDoNotChangeTheCourseOfTheGame) {
+TEST(Random, UsesASeparateSequenceForEffects) {
     Random::seed(5);
     const uint32_t first = Random::arc4random();
     const uint32_t second = Random::arc4random();

@@ -163,7 +163,7 @@ protected:
     }
 };
 
-TEST_F(SlowReplyTest, ASlowReplyMayTakeLongerThanTheTimeout) {
+TEST_F(SlowReplyTest, AReplyThatKeepsGrowingDoesNotTimeOut) {
     const HttpResponse response = post(serverWithPieces(1000));
     EXPECT_TRUE(response.succeeded);
     EXPECT_EQ(response.body.size(), replyBytes);

@@ -51,8 +51,8 @@ void LittleServer::acceptConnections() {
 
 void LittleServer::handle(int peer) {
     answer(peer, receiveRequest(peer));
-    // Ends the connection. Only the destructor calls `close`, so that no other connection can get the same
-    // file descriptor until then.
+    // Ends the connection but keeps its file descriptor, so that no other connection can get the same one.
+    // The destructor calls `close`.
     shutdown(peer, SHUT_RDWR);
 }
 

@@ -111,7 +111,7 @@ TEST_F(FrameTest, ASceneThatIsCoveredByAnotherOneIsNotCleanedUp) {
 
 // `replaceScene` only replaces a scene that is already being shown. Before the first frame there is none, so
 // `root` stays on the stack below the new scene.
-TEST_F(FrameTest, ReplacingTheFirstSceneBeforeTheFirstFrameDoesNotDeleteIt) {
+TEST_F(FrameTest, TheFirstSceneSurvivesBeingReplacedBeforeTheFirstFrame) {
     director->reset();
     director->runScene(sceneWithWitness("root "));
     director->replaceScene(Scene::create());
@@ -183,7 +183,7 @@ TEST_F(MovedNodeTest, ANodeThatIsRemovedWithCleanupLosesItsActions) {
     EXPECT_EQ(takeEvents(), EventNames());
 }
 
-TEST_F(MovedNodeTest, ASecondCallOfOnExitHasNoEffect) {
+TEST_F(MovedNodeTest, ASecondOnExitCallHasNoEffect) {
     witness->onExit();
     witness->removeFromParent();  // calls `onExit` again
     EXPECT_FALSE(witness->isRunning());

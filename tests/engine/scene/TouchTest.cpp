@@ -95,7 +95,7 @@ TEST_F(TouchTest, InactiveListenersReceiveNothing) {
     }
 }
 
-TEST_F(TouchTest, AListenerCanSurviveACleanup) {
+TEST_F(TouchTest, AListenerThatSurvivesCleanupStillReceivesTouches) {
     Node* node = add();
     listen(node, "node")->setSurvivesCleanup(true);
     node->cleanup();

@@ -220,7 +220,7 @@ TEST_F(SecondTouchTest, ACoveredViewDoesNotScroll) {
 // The mouse wheel
 
 struct WheelTest : ScrollViewTest {
-    // Turns the wheel several times by these distances, and waits until the view has stopped.
+    // Turns the wheel once for each distance, and waits until the view has stopped.
     static void turnWheel(std::initializer_list<float> distances, Vec2 position = {100, 100}) {
         constexpr int longestMovement = 30;  // frames
         for (const float distance : distances) {

@@ -56,7 +56,7 @@ std::vector<RequestCase> rewardRequests() {
                      {"id": 2, "title": "New", "expires": @farFuture}]})",
          .reply = R"({"data": {"mails": [{"title": "New", "award": {}, "has_read": false},
                          {"title": "Old"}]}})"},
-        // The letter is no longer new, so "mail" is missing in the "flags".
+        // The letter is no longer new, so "flags" no longer contains "mail".
         {.rule = "The index of a letter belongs to the list that the player has seen",
          .path = "api/mail/read",
          .situation = R"({"mails": [{"id": 7, "expires": @farFuture}], "mailsShown": [7]})",

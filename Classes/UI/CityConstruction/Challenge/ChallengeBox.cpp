@@ -57,7 +57,7 @@ void ChallengeBox::playFlames(Flames flames) {
     rays = addFlames("interfacetzbxjh3_1", raysZ, flames);
 }
 
-// Adds an animation at the place of the box. Returns null if there is no animation with this name.
+// Adds an animation at the position of the box. Returns null if there is no animation with this name.
 Spine* ChallengeBox::addFlames(const char* name, int z, Flames flames) {
     Spine* spine = addSpineAt(find(panel.get(), boxPicture), name, z);
     if (!spine) return nullptr;

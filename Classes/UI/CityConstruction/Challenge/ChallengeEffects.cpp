@@ -71,7 +71,7 @@ void CityChallengeModeNew::endAnimation() {
     switchOneCustom();
 }
 
-// Shows what the player's last victory has opened: the box of the floor or another room.
+// Shows what the player's last victory has unlocked: the floor's reward box or another room.
 void CityChallengeModeNew::showOpened() {
     switch (takeOpened(challengeKey(chosenFloor), challengeKey(chosenRoom))) {
         case Opened::Nothing: break;

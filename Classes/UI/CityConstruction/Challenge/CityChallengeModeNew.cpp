@@ -96,7 +96,7 @@ void CityChallengeModeNew::addPanels() {
         boxButtonZ);
 }
 
-// Adds a layout at the position that the background marks for it.
+// Adds a layout at the position of the marker `place`.
 Node* CityChallengeModeNew::addPart(const char* file, const char* place, int z) {
     Node* part = addLayout(root, file, z);
     moveToMarker(part, root, place);
