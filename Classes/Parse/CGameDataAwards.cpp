@@ -72,7 +72,7 @@ std::vector<itemMap> CGameData::GetAwardJsonToItemMap(Json award) {
     addAmount("exp", "exp");
     addAmount("coin", "coin");
     addAmount("heroSoul", "heroSoul");
-    addAmount("invade_jeton", "heroSoulMap");  // a leftover; no screen reads the `kind` of a currency
+    addAmount("invade_jeton", "heroSoulMap");  // a leftover; no screen reads this `kind`
     addAmount("diamond", "diamond");
     addAmount("stamina", "stamina");
     addPairs("card");

@@ -20,7 +20,7 @@ KeyValueStore& store() {
     return *KeyValueStore::getInstance();
 }
 
-// Called after English texts were installed.
+// Makes the game download the player's language again, because archives and updates contain English texts.
 void wantLanguagePack() {
     const bool hasChosen = !store().getString(languageKey).empty();
     if (hasChosen) store().setBool(languagePackKey, false);
