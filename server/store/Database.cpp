@@ -4,6 +4,8 @@
 
 #include <sqlite3.h>
 
+#include <cassert>
+
 #include "store/Checkpointer.h"
 
 namespace {
@@ -24,6 +26,7 @@ sqlite3* open(const std::filesystem::path& file) {
 Database::Database(const std::filesystem::path& file) : connection(open(file)) {
     sqlite3_busy_timeout(connection, lockTimeout);
     run("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;");
+    // The checkpointer needs a connection of its own, and closes it at the end.
     checkpointer = std::make_unique<Checkpointer>(open(file), connection);
 }
 
@@ -82,6 +85,8 @@ Database::Statement& Database::Statement::with(std::int64_t number) {
 }
 
 bool Database::Statement::step() {
+    // A missing `with` would silently reuse the value from the last use of this cached statement.
+    assert(bound == sqlite3_bind_parameter_count(handle));
     const int result = sqlite3_step(handle);
     if (result != SQLITE_ROW && result != SQLITE_DONE) database.fail();
     return result == SQLITE_ROW;
