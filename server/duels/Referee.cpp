@@ -63,6 +63,7 @@ void Referee::hearEnd(int player, std::optional<int> winner, std::string_view re
 }
 
 void Referee::checkTime(Seconds now) {
+    if (result) return;
     for (int player : {0, 1}) {
         const Side& side = sideOf(player);
         const bool isUncontradicted = side.claimedAt && now - *side.claimedAt > claimTimeout;
@@ -70,7 +71,7 @@ void Referee::checkTime(Seconds now) {
             return end(player, duelEnds::normal);
     }
     const bool isStuck = now - lastCommand > commandTimeout || now - turns.lastAction() > actionTimeout;
-    if (isStuck) end(winnerOfSilence(), duelEnds::tookTooLong);
+    if (isStuck) end(settleSilence(), duelEnds::tookTooLong);
 }
 
 void Referee::countMistake(int player) {
@@ -147,7 +148,7 @@ int Referee::settleDispute(int otherwise) {
 
 // Returns the winner if neither player continues. The player whom the fight is waiting for loses. If either
 // player could have continued, this counts as a dispute.
-int Referee::winnerOfSilence() {
+int Referee::settleSilence() {
     const int awaited = turns.awaitedPlayer();
     if (awaited == DuelTurns::nobody) return settleDispute(healthierPlayer());
     return opponentOf(awaited);

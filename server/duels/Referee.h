@@ -74,7 +74,7 @@ private:
     bool isNearDefeat(const Side& side) const;
     int healthierPlayer() const;
     int settleDispute(int otherwise);
-    int winnerOfSilence();
+    int settleSilence();
 
     const int maxTurns;
     const std::function<int(int player)> addDispute;
