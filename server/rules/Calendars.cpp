@@ -54,9 +54,10 @@ Json launchGiftCalendar(const Player& player, const Tables& tables) {
     const bool isOver = player.giftDay > countGifts(tables);
     if (isOver) return {};
     const bool isClaimed = player.giftTakenOn != notClaimed;
-    const int laterDays = countGifts(tables) - player.giftDay;
+    const int laterGifts = countGifts(tables) - player.giftDay;
+    const int unclaimedGifts = isClaimed ? laterGifts : laterGifts + 1;
     return Json::object({{"has_got", isClaimed},
-                         {"remian_days", isClaimed ? laterDays : laterDays + 1},
+                         {"remian_days", unclaimedGifts},
                          {"now_gift_index", std::to_string(player.giftDay)},
                          {"awards", tables.server("launchgift")}});
 }

@@ -77,12 +77,12 @@ void describeLadder(Turn& turn) {
 
 void showLadder(Turn& turn) {
     requireOpenLadder(turn);
-    loseOpenBattle(turn);
+    loseOpenBattle(turn);  // players must not avoid a defeat by closing the game
     describeLadder(turn);
 }
 
 void showLadderTops(Turn& turn) {
-    const int points = turn.player.ladder.points;
+    const int points = turn.player.ladder.points;  // one for each star, including those of lower grades
     const auto tops = turn.store.ladderTops(maxTops);
     Json list = Json::list();
     for (const Store::Rank& top : tops) {
