@@ -130,8 +130,8 @@ void Server::stop() {
     lws_cancel_service(context);  // wakes `lws_service`
 }
 
-// Called by libwebsockets for each event on a port. `port` is the member `http` or `sockets`.
-template <auto port>
+// Called by libwebsockets for each event on a port. `handler` is the member `http` or `sockets`.
+template <auto handler>
 int Server::onEvent(lws* client, lws_callback_reasons event, void*, void* data, std::size_t length) {
     int result = closeConnection;  // for a refused connection, and after an exception
     runSafely([&] {
@@ -139,7 +139,7 @@ int Server::onEvent(lws* client, lws_callback_reasons event, void*, void* data, 
         const bool isNewConnection = event == LWS_CALLBACK_FILTER_NETWORK_CONNECTION;
         if (isNewConnection && !server.allowsConnection(data)) return;
         server.countConnection(client, event);
-        result = (server.*port).handle(client, event, static_cast<const char*>(data), length);
+        result = (server.*handler).handle(client, event, static_cast<const char*>(data), length);
     });
     return result;
 }

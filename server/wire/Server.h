@@ -43,7 +43,7 @@ public:
     void stop();
 
 private:
-    template <auto port>
+    template <auto handler>
     static int onEvent(lws* client, lws_callback_reasons event, void* user, void* data, std::size_t length);
     bool allowsConnection(const void* socket) const;
     void countConnection(lws* client, lws_callback_reasons event);
