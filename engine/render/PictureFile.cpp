@@ -43,6 +43,18 @@ void bleedEdges(Picture& picture) {
     }
 }
 
+// Returns the average of a colour in four pixels, weighted by their alpha. If all of them are transparent,
+// returns the plain average.
+uint8_t averageColour(const std::array<const uint8_t*, 4>& pixels, int channel) {
+    unsigned weightedSum = 0, alphaSum = 0, sum = 0;
+    for (const uint8_t* pixel : pixels) {
+        weightedSum += pixel[channel] * pixel[3];
+        alphaSum += pixel[3];
+        sum += pixel[channel];
+    }
+    return static_cast<uint8_t>(alphaSum > 0 ? weightedSum / alphaSum : sum / 4);
+}
+
 }  // namespace
 
 Picture decodePicture(const std::string& bytes) {
@@ -63,7 +75,7 @@ Picture decodePicture(const std::string& bytes) {
         const auto* row = static_cast<uint8_t*>(surface->pixels) + size_t(surface->pitch) * size_t(y);
         std::memcpy(picture.at(0, y), row, bytesPerRow);
     }
-    const bool hasPalette = raw->format->palette;  // which can contain transparent colours
+    const bool hasPalette = raw->format->palette != nullptr;  // which can contain transparent colours
     if (SDL_ISPIXELFORMAT_ALPHA(raw->format->format) || hasPalette) bleedEdges(picture);
     return picture;
 }
@@ -79,19 +91,10 @@ Picture halved(const Picture& source) {
     uint8_t* out = half.pixels.data();
     for (int y = 0; y < half.height; ++y) {
         for (int x = 0; x < half.width; ++x, out += 4) {
-            const uint8_t* const four[] = {sourcePixel(2 * x, 2 * y), sourcePixel(2 * x + 1, 2 * y),
-                                           sourcePixel(2 * x, 2 * y + 1), sourcePixel(2 * x + 1, 2 * y + 1)};
+            const std::array four{sourcePixel(2 * x, 2 * y), sourcePixel(2 * x + 1, 2 * y),
+                                  sourcePixel(2 * x, 2 * y + 1), sourcePixel(2 * x + 1, 2 * y + 1)};
             const unsigned alphaSum = four[0][3] + four[1][3] + four[2][3] + four[3][3];
-            // The colour is the average of the four colours, weighted by their alpha. If all four pixels are
-            // transparent, it is the plain average.
-            for (int i = 0; i < 3; ++i) {
-                unsigned weightedSum = 0, sum = 0;
-                for (const uint8_t* pixel : four) {
-                    weightedSum += pixel[i] * pixel[3];
-                    sum += pixel[i];
-                }
-                out[i] = static_cast<uint8_t>(alphaSum ? weightedSum / alphaSum : sum / 4);
-            }
+            for (int i = 0; i < 3; ++i) out[i] = averageColour(four, i);
             out[3] = static_cast<uint8_t>((alphaSum + 2) / 4);  // rounded
         }
     }
