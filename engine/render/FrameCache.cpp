@@ -62,9 +62,8 @@ void FrameCache::addSheet(const std::string& name, const std::string& picture) {
 }
 
 void FrameCache::removeSheet(const std::string& name) {
-    for (size_t i = state->sheets.size(); i-- > 0;) {
-        if (state->sheets[i].name == name) state->remove(i);
-    }
+    const auto sheet = std::ranges::find(state->sheets, name, &State::Sheet::name);  // names are unique
+    if (sheet != state->sheets.end()) state->remove(static_cast<size_t>(sheet - state->sheets.begin()));
 }
 
 void FrameCache::removeUnused() {
