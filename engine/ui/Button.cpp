@@ -6,6 +6,11 @@ namespace {
 
 constexpr float pressedScale = 1.1f;
 
+Affine scalingAround(Vec2 fixedPoint, float scale) {
+    const Vec2 shift = fixedPoint * (1 - scale);
+    return {scale, 0, 0, scale, shift.x, shift.y};
+}
+
 }  // namespace
 
 Button* Button::create(const std::string& normal, const std::string& pressed, const std::string& disabled) {
@@ -64,9 +69,8 @@ void Button::visit(Renderer& renderer, const DrawState& parentState) {
     if (title) title->setPosition(centre);
     DrawState state = parentState;
     if (isPressed && growsWhenPressed) {
-        const Vec2 fixedPoint = toParent() * centre;  // the button grows from its centre, not from its anchor
-        const Vec2 shift = fixedPoint * (1 - pressedScale);
-        state.transform = parentState.transform * Affine{pressedScale, 0, 0, pressedScale, shift.x, shift.y};
+        // The button grows from its centre, not from its anchor.
+        state.transform = parentState.transform * scalingAround(toParent() * centre, pressedScale);
     }
     Widget::visit(renderer, state);
 }
