@@ -91,7 +91,8 @@ void EditBox::finishOnTapOutside() {
         if (box && !box->hit(touch->getLocation())) box->finishTyping();
         return false;
     };
-    taps->isTappedAt = [](Vec2) { return false; };  // so that `Input` does not treat this node as a cover
+    // Otherwise, `RecentTaps` would ignore a second tap near the first one, because this node is new.
+    taps->isTappedAt = [](Vec2) { return false; };
     tapWatcher->addListener(taps);
     scene->addChild(tapWatcher, INT_MAX);
 }
@@ -145,15 +146,16 @@ void EditBox::visit(Renderer& renderer, const DrawState& parentState) {
 void EditBox::draw(Renderer& renderer, const DrawState& own) {
     drawFace(ground, renderer, own);
     Label* shown = typed.get().empty() && !isKeyboardOpen ? hint : line;
-    const Size box = getContentSize(), text = shown->getContentSize();
+    const Size boxSize = getContentSize();
+    const Size textSize = shown->getContentSize();
     // If the text is too long for the box, shows its end while the keyboard is open, and its beginning
     // afterwards.
-    const float xAtRightMargin = box.width - rightMargin - text.width;
+    const float xAtRightMargin = boxSize.width - rightMargin - textSize.width;
     const float x = isKeyboardOpen ? std::min(leftMargin, xAtRightMargin) : leftMargin;
     DrawState state = own;
-    state.transform = own.transform * Affine{1, 0, 0, 1, x, (box.height - text.height) / 2};
+    state.transform = own.transform * Affine{1, 0, 0, 1, x, (boxSize.height - textSize.height) / 2};
     shown->draw(renderer, state);
-    if (isKeyboardOpen) drawCaret(renderer, own, x + text.width);
+    if (isKeyboardOpen) drawCaret(renderer, own, x + textSize.width);
 }
 
 // Also underlines the letters that are still being composed.
