@@ -3,6 +3,7 @@
 #include "engine/ui/ScrollMotion.h"
 
 #include <algorithm>
+#include <cassert>
 #include <cmath>
 
 namespace engine {
@@ -48,6 +49,7 @@ void ScrollMotion::startDragging() {
 // Calculates the average speed of the last few frames. If the finger stops before it is lifted, the content
 // does not glide.
 void ScrollMotion::measureSpeed(float frameSeconds) {
+    assert(frameSeconds > 0);
     const Vec2 speed = draggedInFrame / frameSeconds;
     glideSpeed = glideSpeed * (1 - weightOfLastFrame) + speed * weightOfLastFrame;
     draggedInFrame = {};
@@ -58,6 +60,7 @@ std::optional<Vec2> ScrollMotion::getEnd() const {
     return movement->end;
 }
 
+// `newEnd` is a position and not a distance, because `ScrollView` clamps it to the content.
 void ScrollMotion::shift(Vec2 startDistance, Vec2 newEnd) {
     if (!movement) return;
     movement->start += startDistance;
