@@ -205,8 +205,8 @@ std::vector<FontFace::Run> FontFace::splitIntoRuns(std::u32string_view text) {
     for (size_t start = 0, end = 0; start < text.size(); start = end) {
         end = words.findEnd(start);
         FontFace* face = findFaceFor(text.substr(start, end - start));
-        const bool mustSplitWord = !face && words.isInWord(start) && end > start + 1;
-        if (mustSplitWord) {
+        const bool hasSeveralLetters = words.isInWord(start) && end > start + 1;
+        if (!face && hasSeveralLetters) {
             end = start + 1;
             face = findFaceFor(text.substr(start, 1));
         }

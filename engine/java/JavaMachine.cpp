@@ -74,6 +74,7 @@ public:
 
     bool found() const { return method; }
 
+    // The values must match the signature in number and type, because JNI does not check them.
     void run(const std::vector<JavaValue>& values) {
         std::vector<jvalue> arguments;
         for (const JavaValue& value : values) arguments.push_back(convert(value));

@@ -53,7 +53,7 @@ void WebSocket::disconnect() {
 }
 
 bool WebSocket::isOpen() const {
-    return connection && connection->isOpen;
+    return connection && connection->isOpen;  // atomic, because the network thread sets it
 }
 
 int WebSocket::connections() {

@@ -17,7 +17,7 @@ class Call : public ActionInstant {
 public:
     explicit Call(std::function<void(Node*)> function) : function(std::move(function)) {}
     Action* clone() const override { return autoreleased(new Call(function)); }
-    Action* reverse() const override { return clone(); }
+    Action* reverse() const override { return clone(); }  // a call cannot be undone, so it is repeated
     void update(float) override {
         if (function) function(getTarget());
     }
@@ -54,6 +54,7 @@ ActionInstant* callWithNode(std::function<void(Node*)> function) {
 }
 
 ActionInstant* call(const Callback& callback) {
+    // An empty callback does nothing, so no check is necessary.
     return autoreleased(new Call([callback](Node* node) { callback(node); }));
 }
 

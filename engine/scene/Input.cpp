@@ -152,7 +152,8 @@ bool canScroll(const AttachedTouchListener& attached, Vec2 position) {
 }
 
 // Scrolls a view only if a finger could reach it. To find out whether a listener above the view would swallow
-// a touch, a temporary touch is offered to the listeners and then cancelled, so that it clicks nothing.
+// a touch, a temporary touch is offered to the listeners and then cancelled, so that it clicks nothing. Only
+// listeners that already act in `onTouchBegan` react to it.
 void deliverWheel(const WheelEvent& wheel) {
     const auto listeners = ListenerSearch<TouchListener>::run();
     if (std::ranges::none_of(listeners, [&](const auto& view) { return canScroll(view, wheel.position); }))

@@ -41,6 +41,7 @@ bool ListenersAtTouch::hasBecomeReachable(const TouchListener* listener,
                        [&](const Entry& above) { return above.isCover && !stillCovers(above, current); });
 }
 
+// A listener that has only stopped swallowing touches has not disappeared, so this does not use `covers`.
 bool ListenersAtTouch::stillCovers(const Entry& cover, const TouchListeners& current) const {
     return std::ranges::any_of(current, [&](const auto& attached) {
         return attached.listener == cover.listener.get() && reactsAt(attached, position);
