@@ -40,8 +40,8 @@ std::vector<DuelRecord> DuelRecord::readAll(const std::string& file) {
         if (line.starts_with(duelrecord::heading)) records.emplace_back();
         if (records.empty()) continue;  // the first duel has not started yet
         DuelRecord& record = records.back();
-        const bool isReport =
-            std::sscanf(line.c_str(), duelrecord::reports, &record.corrections, &record.contradictions) == 2;
+        const bool isReport = std::sscanf(line.c_str(), duelrecord::reportsFormat, &record.corrections,
+                                          &record.contradictions) == 2;
         if (isReport) continue;
         record.lastLine = line;
         if (line.starts_with(duelrecord::winner)) {

@@ -24,7 +24,7 @@ constexpr const char* countedWinner = "counted for ";  // according to the serve
 
 // During a duel, each game reports the values of its cards to the other game, which corrects small
 // differences and counts large ones as contradictions. This line contains both numbers.
-constexpr const char* reports = "reports: %d corrections, %d contradictions";
+constexpr const char* reportsFormat = "reports: %d corrections, %d contradictions";
 
 // Printed before the connection is disturbed on purpose. After this line, the two games may differ.
 constexpr const char* badConnection = "the connection is bad";

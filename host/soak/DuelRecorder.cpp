@@ -56,7 +56,7 @@ DuelRecorder::DuelRecorder(PlayLayer* battle)
 
 void DuelRecorder::finish() {
     stop();
-    std::printf("%s\n", format(duelrecord::reports, corrections, contradictions).c_str());
+    std::printf("%s\n", format(duelrecord::reportsFormat, corrections, contradictions).c_str());
 }
 
 void DuelRecorder::stop() {
@@ -66,6 +66,7 @@ void DuelRecorder::stop() {
 // Called before each frame, so that it notices every change. It records a move as soon as `isActionOver`
 // becomes true, before any gems fall.
 void DuelRecorder::recordChanges() {
+    // Copied, because the battle may be deleted before `finish` prints them.
     corrections = battle->corrections;
     contradictions = battle->contradictions;
 

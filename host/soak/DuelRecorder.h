@@ -30,7 +30,7 @@ private:
     const WeakPtr<PlayLayer> battle;
     const bool hasFirstTurn;
     int moveCount = 0;
-    // See `duelrecord::reports`. Copied from the battle, which may be deleted before they are printed.
+    // See `duelrecord::reportsFormat`.
     int corrections = 0, contradictions = 0;
 
     // The state in the previous frame, to notice changes.

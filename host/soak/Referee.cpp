@@ -99,7 +99,7 @@ int Referee::delayOf(int round) const {
     return shortestDelay + static_cast<int>(scrambled % (longestDelay - shortestDelay + 1));
 }
 
-// Adds up the corrections and contradictions (see `duelrecord::reports`). Skips duels with a disturbed
+// Adds up the corrections and contradictions (see `duelrecord::reportsFormat`). Skips duels with a disturbed
 // connection, where both are normal.
 void Referee::countCorrections(const DuelRecord& first, const DuelRecord& second) {
     const bool isDisturbed =
