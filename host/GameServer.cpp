@@ -54,8 +54,9 @@ std::vector<std::string> commandLine(const std::string& program, const GameServe
         words.emplace_back("--test");
         add("--speed", std::to_string(options.speed));
     }
-    const auto addFolder = [&, pack = Places::pack()](const std::string& name, const std::string& chosen,
-                                                      const std::string& folderInPack) {
+    const std::string pack = Places::pack();
+    const auto addFolder = [&](const std::string& name, const std::string& chosen,
+                               const std::string& folderInPack) {
         if (!chosen.empty()) {
             add(name, chosen);
         } else if (!pack.empty()) {

@@ -103,7 +103,8 @@ std::string Fighter::takeEvent() {
         return "";
     }
     const PlayLayer* battle = currentBattle();
-    // The battle of `Stage::TestBattle` closes its screen after the last blow, without showing a result.
+    // The battle of `Stage::TestBattle` closes its screen after the last blow, without showing a result. The
+    // player has won if any of their cards were left.
     if (!battle) return ownCardsAtLastCall > 0 ? "win" : "defeat";
     const size_t ownCards = battle->ownArmy ? battle->ownArmy->cards.size() : 0;
     const bool hasLostCard = ownCards < ownCardsAtLastCall;
