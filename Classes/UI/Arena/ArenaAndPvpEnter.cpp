@@ -149,9 +149,10 @@ bool ArenaAndPvpEnter::isSwapping() const {
     return front.panel->isBusy();
 }
 
-void ArenaAndPvpEnter::bringToFront(int arena) {
-    const bool isClosed = isElite(arena) && !isEliteOpen;
-    if (arena == front.arena || isClosed) return;
+// Brings the gate at the side to the front, unless its arena is closed.
+void ArenaAndPvpEnter::swapGates() {
+    const bool isSideClosed = isElite(side.arena) && !isEliteOpen;
+    if (isSideClosed) return;
     std::swap(front, side);
     rememberArena(front.arena);
     if (arrow) arrow->runAction(turnTo(swapSeconds, arrowRotation(front.arena)));
@@ -172,18 +173,17 @@ void ArenaAndPvpEnter::touchMoved(Vec2 place) {
 void ArenaAndPvpEnter::touchEnded(Vec2 place) {
     if (isSwapping() || m_isExiting) return;
     if (!isSwipe) return tap(place);
-    // The gates follow the finger. The small gate is on the right if it belongs to the Elite Arena, otherwise
-    // on the left.
-    constexpr int gateOnTheRight = ArenaOpponent::Player, gateOnTheLeft = ArenaOpponent::Computer;
+    // The gates follow the finger, so a swipe to the left can only bring a gate from the right to the front.
+    const bool isSideGateOnTheRight = isElite(side.arena);
     const bool isToTheLeft = place.x < touchStart.x;
-    bringToFront(isToTheLeft ? gateOnTheRight : gateOnTheLeft);
+    if (isToTheLeft == isSideGateOnTheRight) swapGates();
 }
 
 void ArenaAndPvpEnter::tap(Vec2 place) {
     if (areaAt(frontPlace, front.picture, 1).contains(place)) {
         exitLayer({this, &ArenaAndPvpEnter::openArena});
     } else if (areaAt(side.sidePlace, side.picture, smallScale).contains(place)) {
-        bringToFront(side.arena);
+        swapGates();
     }
 }
 

@@ -29,7 +29,7 @@ private:
     void describeGates(const Gate& normal, const Gate& elite);
     void placeGates();
     Gate addGate(int arena, const char* file, const char* sidePlace);
-    void bringToFront(int arena);
+    void swapGates();
     bool isSwapping() const;
 
     void touchMoved(Vec2 place);
