@@ -85,7 +85,7 @@ void Cardmoreinfolayer::showSouls() {
 // Returns how many copies of a card the server releases for `AllButOneOfEveryCard`. It keeps as many copies
 // as the teams need, but only one of the card in this pop-up.
 int Cardmoreinfolayer::spareCopies(const CardSprite* own) const {
-    const int kept = own->id == card->id ? 1 : std::max(1, copiesInTeams(own->id));
+    const int kept = own->id == card->id ? 1 : std::max(1, copiesNeededByTeams(own->id));
     return std::max(0, own->num - kept);
 }
 

@@ -1,4 +1,4 @@
-// Finds the card that a card's pop-up shows, and counts its copies in the player's teams.
+// Finds the card that a card's pop-up shows, and how many copies of it the player's teams need.
 
 #include <algorithm>
 
@@ -68,10 +68,10 @@ void Cardmoreinfolayer::showLent(CardSprite* lentCard) {
 int Cardmoreinfolayer::copiesInUse() const {
     const std::string id = cardIdOf(cardNumber);
     const auto& special = CGameData::getInstance()->specialMaster;  // has the team of a challenge room
-    return std::max(copiesInTeams(id), special ? copiesInTeam(special->army, id) : 0);
+    return std::max(copiesNeededByTeams(id), special ? copiesInTeam(special->army, id) : 0);
 }
 
-int Cardmoreinfolayer::copiesInTeams(const std::string& id) {
+int Cardmoreinfolayer::copiesNeededByTeams(const std::string& id) {
     const Master* player = CGameData::getInstance()->myMaster;
     int most = copiesInTeam(player->cityWarArmy, id);
     for (const Army* team : player->teams) most = std::max(most, copiesInTeam(team, id));

@@ -50,7 +50,7 @@ private:
     CardSprite* makeCard(const std::string& id) const;
     // Returns the highest number of copies in any one team. This is enough, because teams share their copies.
     int copiesInUse() const;
-    static int copiesInTeams(const std::string& id);  // without the team of a challenge room
+    static int copiesNeededByTeams(const std::string& id);  // without the team of a challenge room
 
     // --- The frame: Cardmoreinfolayer.cpp
     void cardLayerCsb();  // creates all parts again
