@@ -1,3 +1,4 @@
+// The row of cities in the handbook: a button for each city, a frame around the marked one, and two arrows.
 #include "UI/Collection/CityRow.h"
 
 #include "UI/ScreenTools.h"
@@ -43,8 +44,9 @@ void CityRow::fill(const std::vector<City>& cities) {
     frame = Sprite::create("pic_xuanzhong01.png");
     frame->setAnchorPoint({0, 0});
     strip->addChild(frame, -1);
-    for (const City& city : cities) buttons.emplace_back(addCity(static_cast<int>(buttons.size()), city));
-    strip->setInnerSize({cityX(static_cast<int>(cities.size())), 100});
+    const int cityCount = static_cast<int>(cities.size());
+    for (int i = 0; i < cityCount; ++i) buttons.emplace_back(addCity(i, cities[i]));
+    strip->setInnerSize({cityX(cityCount), 100});
 }
 
 Button* CityRow::addCity(int index, const City& city) {

@@ -24,7 +24,7 @@ public:
     bool init(Handlers callbacks);
 
     void fill(const std::vector<City>& cities);
-    void mark(int index);
+    void mark(int index);  // call this after `fill`, which resets the frame and the arrows
 
 private:
     Button* addArrow(Node* layout, const char* name, int direction);
