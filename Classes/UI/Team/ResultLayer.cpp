@@ -26,7 +26,7 @@ void ResultLayer::open(const Look& kind) {
     auto* game = CGameData::getInstance();
     game->isRealPvp = false;               // the duel is over
     const int newTotal = game->expGained;  // despite its name
-    exp = RisingExp::create({game->lvBefore, game->expBefore, newTotal});
+    experienceBar = RisingExp::create({game->lvBefore, game->expBefore, newTotal});
     isLevelUpPending = game->lvBefore < game->myMaster->lv;
     callAfter(entrySeconds, [this] { isEntryOver = true; });
     build(/*animate=*/true);

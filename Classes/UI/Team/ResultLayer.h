@@ -76,7 +76,7 @@ private:
     Look look{};
     std::string musicOfFight;
     WeakPtr<Node> backdrop, levelUp;
-    RefPtr<RisingExp> exp;                   // continues to rise when the screen is built again
+    RefPtr<RisingExp> experienceBar;         // continues to rise when the screen is built again
     WeakPtr<StandingChange> standingChange;  // null after battles that are not on the ladder
 
     bool isEntryOver = false;       // all panels are visible

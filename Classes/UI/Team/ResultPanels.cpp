@@ -83,14 +83,14 @@ void ResultLayer::addPlayerPanel(bool animate) {
     const Master* player = CGameData::getInstance()->myMaster;
     setText(panel, "Text_SL", textOf(look.titleKey));
     setPicture(panel, "Image_ZJ", portraitOfPlayer("zhujue_0%d_1_1.png", player->picture));
-    panel->addChild(exp);
-    exp->show();
+    panel->addChild(experienceBar);  // `open` has created it
+    experienceBar->show();
     if (animate) {
         slidePlayerPanel(panel, ground);
     } else {
         panel->setPosition(panel->getPosition() + panelSlide);
         glowBehindPlayer(panel);
-        exp->rise();
+        experienceBar->rise();
     }
 }
 
@@ -98,7 +98,7 @@ void ResultLayer::slidePlayerPanel(Node* panel, Node* ground) {
     fadeInLater(ground, secondsUntilSlide);
     panel->runAction(sequence(wait(secondsUntilSlide), moveTo(0.2f, panel->getPosition() + panelSlide),
                               call([this, panel] { glowBehindPlayer(panel); })));
-    exp->callAfter(secondsUntilSlide, [this] { exp->rise(); });  // during the slide
+    experienceBar->callAfter(secondsUntilSlide, [this] { experienceBar->rise(); });  // during the slide
     if (!look.isVictory) return;
     playSpine(risingSparks, find(panel, "Node_effIp"), {.isLight = true});
     playSpine(panelFlash, find(panel, "Node_effDown"), {.isLight = true});
