@@ -72,7 +72,8 @@ void LoseLayer::bindHelp(Node* panel, bool animate) {
     }
 }
 
-// The player can still choose the other button, or tap beside the buttons, until the next screen opens.
+// The player can still choose the other button, or tap beside the buttons, until the next screen opens. The
+// last choice counts.
 void LoseLayer::menuCallback(Ref* sender) {
     auto* button = static_cast<Node*>(sender);
     if (button == chosenButton.get()) return;  // a double tap must not open the screen twice
