@@ -1,3 +1,4 @@
+// Animates the ladder badge on a result screen from the old standing to the new one.
 #include "UI/Team/StandingChange.h"
 
 #include <cassert>
@@ -45,7 +46,7 @@ void StandingChange::play(const Standing& before, const Standing& after, float d
     assert(before != after);  // otherwise, `callback` would never run
     show(before);
     target = after;
-    onEnd = std::move(callback);
+    onLastStep = std::move(callback);
     phase = Phase::Moving;
     callAfter(delaySeconds, [this] { schedule(&StandingChange::step, secondsBetweenSteps); });
 }
@@ -59,7 +60,7 @@ void StandingChange::step(float) {
     const StarStep change = shown.moveTowards(target);
     replaceBadge(change);
     if (shown != target) return;
-    onEnd();
+    onLastStep();
     callAfter(flightSeconds, [this] {
         if (phase == Phase::Moving) phase = Phase::Settled;  // in a very slow frame, it is already `Over`
     });

@@ -13,17 +13,18 @@ class StandingChange : public Node {
 public:
     static StandingChange* addTo(Node* panel, bool isVictory);
     void show(const Standing& standing);
-    // `onEnd` runs when the badge shows the standing `after`.
-    void play(const Standing& before, const Standing& after, float delaySeconds, std::function<void()> onEnd);
+    // `onLastStep` runs when the badge shows the standing `after`, while its last effect is still playing.
+    void play(const Standing& before, const Standing& after, float delaySeconds,
+              std::function<void()> onLastStep);
 
     bool areStarsMoving() const { return phase == Phase::Moving; }
     bool isOver() const { return phase == Phase::Over; }
 
 private:
     enum class Phase {
-        Moving,
+        Moving,   // the badge is changing, or its last star is still flying
         Settled,  // the badge shows the new standing, but no pop-up may hide it yet
-        Over
+        Over      // or there is nothing to animate
     };
     void step(float);
     void replaceBadge(StarStep lastStep);
@@ -33,6 +34,6 @@ private:
     bool isVictory = false;
     Phase phase = Phase::Over;
     Standing shown, target;
-    std::function<void()> onEnd;
+    std::function<void()> onLastStep;
     WeakPtr<Node> badge;
 };
