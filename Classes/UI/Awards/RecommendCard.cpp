@@ -45,7 +45,7 @@ bool RecommendCard::init() {
     setText(layout, "Text_DGT", textOf("key826"));  // "Special offer"
     setText(layout, "Text_JS", textOf("key518"));   // "Keep for ever"
     setText(layout, "Text_YS", std::to_string(game->recommendCardPrice));
-    buyButton = bindClick(layout, "btn_GM", [this](Ref*) { ask(); });
+    buyButton = bindClick(layout, "btn_GM", [this](Ref*) { askToBuy(); });
     bindClick(layout, "bnt_FH", [this](Ref*) { leave(); });
     bindClick(layout, "btn_HJ", {static_cast<UIBaseLayer*>(this), &UIBaseLayer::GoToStore});
     addKapai();
@@ -89,7 +89,7 @@ Node* RecommendCard::createOwnedBadge(Node* place) {
     return badge;
 }
 
-void RecommendCard::ask() {
+void RecommendCard::askToBuy() {
     const auto* game = CGameData::getInstance();
     if (game->myMaster->diamond < game->recommendCardPrice)
         return CreateTIPLayer(translated("钻石不足!"));     // "You need more diamonds."
@@ -116,6 +116,7 @@ void RecommendCard::hasOKBuy(Ref*) {
 void RecommendCard::leave() {
     endOffer();
     auto* scenes = SceneManager::getInctanse();
+    // `m_lastStage` is the screen that is open now.
     const bool isAboveHub = scenes->m_lastStage == Stage::Hub;
     if (isAboveHub) return removeFromParent();
     scenes->RunScece(Stage::Hub);

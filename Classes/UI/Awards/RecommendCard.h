@@ -17,7 +17,7 @@ private:
     static Node* createOwnedBadge(Node* place);
     size_t cardCount() const;
     Node* cardPlace(size_t card) const;
-    void ask();
+    void askToBuy();
     void backTip(Ref*);   // the player has confirmed the purchase
     void hasOKBuy(Ref*);  // the server has sold the cards
     void leave();
