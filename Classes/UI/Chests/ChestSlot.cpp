@@ -109,9 +109,10 @@ void ChestSlot::showParts(const ChestData& chest) {
     const Parts shown = isFree ? partsOfFreeChest(chest.status) : partsOfWonChest(chest.status);
     assert(std::ranges::all_of(
         shown, [](const std::string& part) { return std::ranges::count(changingParts, part) > 0; }));
-    for (const char* part : changingParts) setShown(layout, part, std::ranges::count(shown, part) > 0);
+    const auto isShown = [&shown](const char* part) { return std::ranges::count(shown, part) > 0; };
+    for (const char* part : changingParts) setShown(layout, part, isShown(part));
     if (isFree) return;
-    const bool hasChest = std::ranges::count(shown, chestImage) > 0;
+    const bool hasChest = isShown(chestImage);
     if (Node* node = find(layout.get(), outline)) node->setOpacity(hasChest ? 255 : 100);
     const std::string picture = chestPicture(chest.quality);
     if (hasChest && !picture.empty()) setPicture(layout, chestImage, picture);
