@@ -1,3 +1,5 @@
+// The button of the ladder chests in the hub. A chest that is ready shakes until the hub closes. The player
+// can only open it on another screen, so the shaking never has to stop.
 #include "UI/Hub/HubChest.h"
 
 #include <algorithm>
@@ -20,7 +22,7 @@ constexpr CountdownKeys chestCountdown{
     .days = nullptr, .hours = "key603", .minutes = "key602", .seconds = "key604"};
 
 // Chests of an unknown quality look like the best one. The first chest in the list is free and has a picture
-// of its own.
+// of its own. To recognise it, this function needs the chest in the list, not a copy.
 std::string pictureOf(const ChestData& chest) {
     const bool isFree = &chest == &CGameData::getInstance()->chestList.front();
     if (isFree) return "icon_tiantibaoxiang01.png";

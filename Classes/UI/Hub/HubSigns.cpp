@@ -37,6 +37,7 @@ void mainlayer::judgeRedDot(Ref*) {
     auto* game = CGameData::getInstance();
     const auto& news = game->myMaster->flags;
     for (const auto& [dot, feature] : redDots) {
+        // The features in `hubFeatures` get no dot before their announcement. The others are never announced.
         const bool isUnannounced = findFeature(feature) && game->isThisFlagNowClose(feature);
         setShown(panel, dot, !isUnannounced && std::ranges::count(news, feature) > 0);
     }
@@ -67,9 +68,8 @@ void mainlayer::judgeNewFuncOpen() {
 // Called when the player has seen the announcement of a feature.
 void mainlayer::newFuncCallBack(Ref* object) {
     const auto* name = dynamic_cast<TextObject*>(object);
-    if (!name) return;
-    const HubFeature* feature = findFeature(name->getText());
-    if (!feature) return;
+    const HubFeature* feature = name ? findFeature(name->getText()) : nullptr;
+    if (!feature) return;  // not from `NewFuncOpen`, which always names a feature
     if (feature->mode) newMode = feature->mode;
     if (feature->button) {
         if (auto* button = find<Widget>(panel.get(), feature->button)) button->setBright(true);
