@@ -198,11 +198,10 @@ Node* TasksLayer::createMainRow(const TaskInfo& task, int index) {
 void TasksLayer::showState(Node* row, const TaskInfo& task) {
     // The values of `TaskInfo::showType`. For any other value, the text is "Go".
     enum ShowType { Progress = 0, NotDoneYet = 1, ProgressWithoutButton = 2 };
-    switch (task.showType) {
-        case Progress:
-        case ProgressWithoutButton: break;  // `showTask` has already shown the progress
-        case NotDoneYet: setText(row, "Text_QW", textOf("key634")); break;  // "Not done yet"
-        default: setText(row, "Text_QW", textOf("key630"));                 // "Go"
+    const bool showsProgress = task.showType == Progress || task.showType == ProgressWithoutButton;
+    if (!showsProgress) {  // replaces the progress, which `showTask` has shown
+        const bool isNotDoneYet = task.showType == NotDoneYet;
+        setText(row, "Text_QW", textOf(isNotDoneYet ? "key634" : "key630"));  // "Not done yet" or "Go"
     }
     setShown(row, "Text_QW", !task.completed);
     setShown(row, goButton, !task.completed && task.showType != ProgressWithoutButton);
