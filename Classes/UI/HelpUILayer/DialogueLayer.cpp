@@ -75,7 +75,7 @@ void DialogueLayer::SetDialogueContent(const std::string& line, const std::strin
         npc.isOnStage = false;
         return;
     }
-    if (answer == Answer::Awaited) answer = Answer::NewLine;
+    if (answer == Answer::Awaited) answer = Answer::NewLine;  // so `continueOrClose` keeps the box open
     text->setString(line);
     for (const Speaker* one : {&hero, &npc}) {
         one->portrait->stopAllActions();  // the speaker of the last line may still be sliding in

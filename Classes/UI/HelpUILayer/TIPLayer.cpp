@@ -66,7 +66,8 @@ bool TIPLayer::init(const std::string& text, int type) {
     const BoxKind kind = kindOf(type);
     // A tip blocks the first tap, but a quick second tap reaches the button below, because the tip is
     // temporary.
-    openLayout(kind.layout)->setTemporary(type == Tip);
+    TouchListener* touchBlocker = openLayout(kind.layout);
+    touchBlocker->setTemporary(type == Tip);
     showWords(text);
     for (const BoxButton& one : kind.buttons) {
         Button* button = bindButton(one.name, one.tag);
