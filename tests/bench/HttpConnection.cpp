@@ -13,12 +13,15 @@ namespace {
 
 constexpr std::string_view endOfHeaders = "\r\n\r\n";
 
-// Returns false if a part of the headers or of the body is still missing.
+// Returns false if a part of the headers or of the body is still missing. Throws an exception if the server
+// reports an error.
 bool isComplete(const std::string& reply) {
     constexpr std::string_view lengthHeader = "content-length: ";  // in lower case, as the server writes it
-    const size_t headersEnd = reply.find(endOfHeaders), lengthAt = reply.find(lengthHeader);
-    if (headersEnd == reply.npos || lengthAt == reply.npos) return false;
+    const size_t headersEnd = reply.find(endOfHeaders);
+    if (headersEnd == reply.npos) return false;
     if (!reply.starts_with("HTTP/1.1 200")) throw std::runtime_error("The server has replied: " + reply);
+    const size_t lengthAt = reply.find(lengthHeader);
+    if (lengthAt == reply.npos) throw std::runtime_error("The reply has no length: " + reply);
     const size_t bodySize = std::stoul(reply.substr(lengthAt + lengthHeader.size()));
     return reply.size() >= headersEnd + endOfHeaders.size() + bodySize;
 }
