@@ -155,9 +155,9 @@ void DuelFixture::awaitReport() {
 void DuelFixture::expectResult(Outcome outcome, const char* message) {
     if (message) {
         EXPECT_TRUE(awaitText(message)) << message;
-        EXPECT_EQ(victories.heard + defeats.heard, 0);
+        EXPECT_EQ(shownResults(), 0);
     }
-    ASSERT_TRUE(playWithServer([this] { return victories.heard + defeats.heard > 0; }));
+    ASSERT_TRUE(playWithServer([this] { return shownResults() > 0; }));
     const bool isWon = outcome == Outcome::Victory;
     EXPECT_EQ(victories.heard, isWon ? 1 : 0);
     EXPECT_EQ(defeats.heard, isWon ? 0 : 1);

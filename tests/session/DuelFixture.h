@@ -34,6 +34,8 @@ protected:
     void awaitReport();  // until the game has told the duel server who has won
     // Expects that both players get the same result. If `message` is given, the game must show it first.
     void expectResult(Outcome outcome, const char* message = nullptr);
+    // Returns how many result screens have opened.
+    int shownResults() const { return victories.heard + defeats.heard; }
     static constexpr const char* opponentHasLeft = "Your opponent has left the field. Victory is yours!";
 
     // --- After a duel
@@ -46,7 +48,7 @@ protected:
 
     std::string opponentUid;
     std::unique_ptr<DuelOpponent> opponent;
-    Ear victories{"cmd_fightWinLayer"}, defeats{"cmd_fightLoseLayer"};  // the result screens that have opened
+    Ear victories{"cmd_fightWinLayer"}, defeats{"cmd_fightLoseLayer"};  // count the result screens
 
     // A complete draft for the Elite Arena.
     static constexpr const char* drafted = R"({"counts":{"arenaRuns":1},"pvp":{"step":5,

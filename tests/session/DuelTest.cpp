@@ -26,10 +26,11 @@ protected:
     // Moves the server's clock while only the opponent sends heartbeats. A late message from the player may
     // still arrive and restart the timeout, so the clock is moved until the server has announced the result.
     void timeOutPlayer() {
+        constexpr int mostAttempts = 100;
         constexpr const char* sixSecondsLater = R"({"add":6})";
         constexpr std::chrono::milliseconds untilServerHasNoticed(300);
         bool isConnected = true;
-        while (isConnected && !opponent->hasResult()) {
+        for (int i = 0; i < mostAttempts && isConnected && !opponent->hasResult(); ++i) {
             isConnected = opponent->sendHeartbeat();
             control("clock", sixSecondsLater);
             std::this_thread::sleep_for(untilServerHasNoticed);
@@ -113,7 +114,7 @@ protected:
     }
     void sendRefusedReportAgain() {
         ASSERT_TRUE(awaitText("Not now."));
-        EXPECT_EQ(victories.heard + defeats.heard, 0);
+        EXPECT_EQ(shownResults(), 0);
         tap("OK");
     }
     void TearDown() override {
@@ -196,7 +197,7 @@ TEST_F(CountedDuelTest, AReportResentAtLoginIsNotSentAgainLater) {
     tapAndWait(closeNoticeButton);
     openTeamForStage();
     leaveTeamWithRefusal();
-    EXPECT_EQ(victories.heard + defeats.heard, 1);
+    EXPECT_EQ(shownResults(), 1);
 }
 
 TEST_F(CountedDuelTest, AVictoryWhoseReportIsLostCountsAfterTheNextLogin) {
