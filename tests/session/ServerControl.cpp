@@ -14,14 +14,15 @@
 
 namespace {
 
-std::string withoutUidAndTime(const Json& request) {
+// Returns a request without the values that differ from run to run (see `lastRequest`).
+std::string comparableText(const Json& request) {
     std::string text;
     for (auto [name, value] : request.members()) {
         if (name == "timestamp") continue;
-        text += text.empty() ? "{" : ",";
+        if (!text.empty()) text += ",";
         text += name == "uid" ? "SENDER" : format(R"("%s":%s)", std::string(name), toJsonText(value.raw()));
     }
-    return text + "}";
+    return "{" + text + "}";
 }
 
 }  // namespace
@@ -67,7 +68,7 @@ std::string ServerControl::lastRequest() {
 // The server reports each request only once.
 void ServerControl::readNewRequests() {
     const JsonDocument seen("seen", control("seen"));
-    for (const Json request : seen.root().items()) received.push_back(withoutUidAndTime(request["content"]));
+    for (const Json request : seen.root().items()) received.push_back(comparableText(request["content"]));
 }
 
 // --- The clock and the players
