@@ -57,18 +57,18 @@ class FightTypeTest : public BattleStartTest {
 protected:
     FightTypeTest() { data->initTestData(); }
 
-    PlayLayer* openBattle(const Fight& fight) {
+    PlayLayer* openFight(const Fight& fight) {
         data->fightType = fight.type;
         data->arenaSubMode = fight.arenaMode;
         data->isPvpAiFight = fight.isAgainstBot;
-        return BattleStartTest::openBattle();
+        return openBattle();
     }
 };
 
 TEST_F(FightTypeTest, TheTypeOfFightDecidesHowTheComputerPlays) {
     for (const Fight& fight : fights) {
         SCOPED_TRACE(fight.name);
-        PlayLayer* layer = openBattle(fight);
+        PlayLayer* layer = openFight(fight);
         EXPECT_EQ(AI::getInstance()->aiType, fight.computer);
         close(layer);
     }
@@ -78,7 +78,7 @@ TEST_F(FightTypeTest, ThePlayerHasTheFirstTurnExceptAgainstBots) {
     for (const Fight& fight : fights) {
         if (fight.isAgainstBot) continue;  // then the first turn is random
         SCOPED_TRACE(fight.name);
-        PlayLayer* layer = openBattle(fight);
+        PlayLayer* layer = openFight(fight);
         EXPECT_TRUE(data->isMyTurn);
         close(layer);
     }
@@ -87,7 +87,7 @@ TEST_F(FightTypeTest, ThePlayerHasTheFirstTurnExceptAgainstBots) {
 TEST_F(FightTypeTest, ClosingABattleRestoresTheDefaultsForTheNextOne) {
     for (const Fight& fight : fights) {
         SCOPED_TRACE(fight.name);
-        const WeakPtr<PlayLayer> layer = openBattle(fight);
+        const WeakPtr<PlayLayer> layer = openFight(fight);
         close(layer);
         EXPECT_FALSE(layer) << "The closed screen still exists.";
         EXPECT_FALSE(data->isPvpAiFight);
@@ -103,7 +103,8 @@ protected:
     TutorialBattleTest() {
         constexpr bool isMine = true;
         data->initTestData();
-        Master* scripted = MaskLayer::getInstance()->tutorialMaster = owned(new Master);
+        const RefPtr<Master> scripted = owned(new Master);
+        MaskLayer::getInstance()->tutorialMaster = scripted;
         scripted->setArmy(owned(new Army));
         scripted->createArmy({"3_card"}, scripted->army, isMine);
         scenes->m_isNewBie = true;
