@@ -96,6 +96,7 @@ TEST_F(SceneManagerTest, RegainedStaminaIsAddedOnlyOnce) {
     constexpr int secondsSinceLastPoint = 1, points = 3;
     data->setServerNow(clock.now);
     data->staminaRecoverGapMin = minutesPerPoint;
+    // Three points are due, the last one since a second ago. This is the time of the first one.
     data->nextRecoverStaminaTime =
         static_cast<int>(clock.now) - secondsSinceLastPoint - (points - 1) * secondsPerPoint;
     data->myMaster->stamina = 10;

@@ -124,12 +124,13 @@ TEST_F(Mails, ContainTheUnclaimedRewardsOfAnEvent) {
 // The mail about a purchase must not replace the only mail with a reward, although that one is the oldest.
 TEST_F(Mails, AreKeptInAFullMailboxIfTheyHaveRewards) {
     constexpr Seconds farFuture = 1'800'000'000;
-    constexpr int newest = 0, oldest = mailboxSize - 1;
+    constexpr int newest = 0, oldest = mailboxSize - 1;  // in `mailbox`
+    constexpr int anyId = 900;
     Mail withoutReward;
-    withoutReward.id = 900;
+    withoutReward.id = anyId;
     withoutReward.expires = farFuture;
     std::vector<Mail> mails(mailboxSize, withoutReward);
-    mails.front() = mailWithGold(900, farFuture);
+    mails.front() = mailWithGold(anyId, farFuture);  // stored mails begin with the oldest one
     putIntoMailbox(mails);
     client.ask("api/shop/shopping",
                R"({"shop_type":"diamond","index":"1","payway":"test","orderid":"order 1"})");

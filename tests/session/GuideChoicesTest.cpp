@@ -24,7 +24,8 @@ protected:
     bool isGuideWaiting(const char* flag) const { return game->valueOfNewBieType(flag) > 0; }
     // True if the guide's hand is on the screen.
     static bool isPointing() { return MaskLayer::getInstance()->clickHand; }
-    // Lets the next screen start a waiting guide, as if the player had tapped a button of the hub.
+    // Lets the next screen start a waiting guide, as if the player had tapped a button of the hub. The guide
+    // was chosen at login or by `chooseGuide`.
     void allowGuides() const { game->isFunctionGuide = true; }
     void prepareGuide(const char* flag) const {
         chooseGuide(flag);
@@ -183,7 +184,7 @@ TEST_F(GuideChoicesTest, TapsDoNotStopAGuideFromMovingTheMap) {
     constexpr int stepWhileMapMoves = 2;
     constexpr float halfOfMove = 0.25f;   // in seconds
     constexpr Vec2 secondCity{380, 421};  // after the move
-    const std::string nextWords = translated("开城");
+    const std::string openThisCity = translated("开城");
     logInAs({R"({"lv":20})", withCity("0", CityStatus::Conquered), withCity("1", CityStatus::Closed)});
     prepareGuide("opencity");
     SceneManager::getInctanse()->RunScece(Stage::WorldMap);
@@ -192,7 +193,7 @@ TEST_F(GuideChoicesTest, TapsDoNotStopAGuideFromMovingTheMap) {
     tapWithoutWaiting(secondCity);
     ASSERT_TRUE(playUntil(isPointing));
     tapAndWait(secondCity);
-    EXPECT_TRUE(isShown(nextWords));
+    EXPECT_TRUE(isShown(openThisCity));
 }
 
 // This guide has no steps. It only points at the new type of fight.

@@ -200,7 +200,7 @@ TEST_F(LadderTest, ACancelledSearchCostsNoStamina) {
     logInAs({player});
     const int stamina = game->myMaster->stamina;
     for (int attempt = 0; attempt < attempts; ++attempt) {
-        game->pvpBotWaitSeconds = 1;
+        game->pvpBotWaitSeconds = 1;  // the game adds between -2 and 1 seconds
         openLadderTeam();
         pressStart();
         play(secondsUntilCancelled);

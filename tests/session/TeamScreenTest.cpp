@@ -28,7 +28,7 @@ void dragWithTwoFingers() {
 void dragWhileReplyArrives() {
     Player::finger(TouchPhase::Began, teamSlots[0]);
     Player::finger(TouchPhase::Moved, teamSlots[2]);
-    Player::tap(leftArrow);  // chooses another flag, so the game saves the team
+    Player::tap(leftArrow);  // chooses another flag, so the game saves the team; `tap` waits for the reply
     Player::finger(TouchPhase::Moved, teamSlots[3]);
     Player::finger(TouchPhase::Ended, teamSlots[3]);
 }
@@ -80,6 +80,7 @@ TEST_F(TeamScreenTest, DraggingNeverLosesOrDuplicatesACard) {
 // --- Saving
 
 TEST_F(TeamScreenTest, EachTeamKeepsItsOwnFlag) {
+    // The player has no flag 1, because they have not conquered that city yet.
     constexpr const char *oldFlag = "2", *newFlag = "0", *flagOfSecondTeam = "3";
     tap(leftArrow);  // to the new flag
     EXPECT_EQ(storedTeam(0), "123-");

@@ -6,8 +6,8 @@ using namespace engine;
 
 namespace {
 
-// The box moves to the right by one point per frame, and is hidden in frame 30. The lamp in the nested layout
-// has the same name as the one in the box, but must not move.
+// The box moves to the right by one point per frame, and is hidden in frame 30. Its lamp turns by six degrees
+// per frame. The lamp in the nested layout has the same name, but must not turn.
 struct TimelineTest : UiTest {
     TimelineTest() {
         write("part.csb", R"({"nodes": [{"name": "lamp", "turn": 5}]})");
