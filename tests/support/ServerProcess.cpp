@@ -76,7 +76,7 @@ void ServerProcess::start() {
     FILE* output = nullptr;
     std::tie(pid, output) = startProgram(commandLine());
     ASSERT_TRUE(pid && output) << "The server could not be started.";
-    // When the server is ready, it prints its ports, and nothing else after that.
+    // When the server is ready, it prints its two ports (`http` and `sockets`), and nothing else after that.
     const int ports = std::fscanf(output, "{\"http\":%d,\"ws\":%d}", &http, &sockets);
     std::fclose(output);
     ASSERT_EQ(ports, 2) << "The server did not start.";

@@ -5,7 +5,7 @@
 #include <utility>
 
 SocketClient::SocketClient(int port, const std::string& path) : path(path) {
-    static const lws_protocols protocols[] = {{"", onEvent, 0, 0, 0, nullptr, 0}, {}};
+    static const lws_protocols protocols[] = {{"", onEvent, 0, 0, 0, nullptr, 0}, {}};  // {} ends the list
     lws_set_log_level(0, nullptr);
     lws_context_creation_info info{};
     info.port = CONTEXT_PORT_NO_LISTEN;

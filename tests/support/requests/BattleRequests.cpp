@@ -1,7 +1,7 @@
 #include "RequestCases.h"
 
 // Test cases for the battles against the computer: the conquest of a city, replays of its stages, and the
-// rooms on its challenge floors.
+// rooms on its challenge floors. `RequestCase` explains the format.
 std::vector<RequestCase> battleRequests() {
     constexpr const char* winReplay = R"({"dungeon_type":"replay","win":true,"city_id":"0"})";
     return {
