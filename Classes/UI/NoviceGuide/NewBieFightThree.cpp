@@ -66,7 +66,8 @@ const std::vector<Step> enemiesBegin{
      .holes = {ownCard(2)}},
 };
 
-// The player makes three rows of four gems. Each one earns an extra turn.
+// The player makes three rows of four gems. Each one earns an extra turn. Gems are written as {row, column},
+// counted from 0 in the lower left corner.
 const std::vector<Step> rowsOfFour{
     forceSwap({{3, 4}, {2, 4}}, {.words = 42,  // "Four in a row earn another turn. Drag this gem down!"
                                  .gems = {{2, 3}, {3, 4}, {2, 5}, {2, 6}, {2, 4}},
@@ -75,7 +76,9 @@ const std::vector<Step> rowsOfFour{
                                  .gems = {{7, 3}, {7, 4}, {6, 5}, {7, 6}, {7, 5}},
                                  .until = Step::Landing}),
     watchUntil(Step::BoardRests),  // the falling gems form another row
-    forceSwap({{7, 3}, {6, 3}}, {.gems = {{7, 1}, {7, 2}, {7, 3}, {6, 3}, {7, 4}}, .until = Step::Landing}),
+    forceSwap(
+        {{7, 3}, {6, 3}},
+        {.words = Step::noWords, .gems = {{7, 1}, {7, 2}, {7, 3}, {6, 3}, {7, 4}}, .until = Step::Landing}),
 };
 
 // The charged card turns gems yellow. Its skill also has a target: the first card.
@@ -107,7 +110,8 @@ const std::vector<Step> enemiesMoveTwice{
      .until = Step::EnemySwap,
      .enemySwap = {{{7, 4}, {7, 3}}},
      .action = [](PlayLayer&) { planColours({Green, Brown, Yellow, Purple}); }},
-    {.shade = Step::Light,
+    {.words = Step::noWords,
+     .shade = Step::Light,
      .touch = Step::OnlyArea,
      .area = firstOwnCard,
      .until = Step::OwnTurn,
