@@ -2,7 +2,7 @@
 // challenge rooms. Each guide is a table of steps: see `GuideStep`. Unless `touch` says otherwise, a tap
 // outside `area` starts the next step. If a guide leads the player through several screens, `firstStep`
 // returns the step with which the current screen starts. The constants above `firstStep` are the numbers of
-// these steps.
+// these steps. If you insert a step, raise the constants of the steps after it; an assertion checks them.
 
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
