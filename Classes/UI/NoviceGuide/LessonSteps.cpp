@@ -120,8 +120,8 @@ namespace {
 // waiting for a reply.
 void showVictoryWhenAnswered(PlayLayer& battle) {
     auto* game = CGameData::getInstance();
-    const bool canAnswerCome = !game->isNoviceEndBack && NetworkManager::getInstance()->waiting() > 0;
-    if (canAnswerCome) return battle.callAfter(0, [&battle] { showVictoryWhenAnswered(battle); });
+    const bool isReplyExpected = !game->isNoviceEndBack && NetworkManager::getInstance()->waiting() > 0;
+    if (isReplyExpected) return battle.callAfter(0, [&battle] { showVictoryWhenAnswered(battle); });
     game->isNoviceEnd = true;
     post("cmd_fightWinLayer");
 }
@@ -131,8 +131,8 @@ void showVictoryWhenAnswered(PlayLayer& battle) {
 LessonStep victoryScreen() {
     const auto open = [](PlayLayer& battle) {
         auto* game = CGameData::getInstance();
-        // Until `send_fightEnd` has cleared both flags, `isNoviceEndBack` still refers to the previous
-        // battle.
+        // `send_fightEnd` reports the result and clears both flags. Before that, `isNoviceEndBack` still
+        // refers to the previous battle.
         const bool isReportSent = !game->isNoviceEnd;
         if (!isReportSent) game->isNoviceEndBack = false;
         showVictoryWhenAnswered(battle);
