@@ -13,7 +13,8 @@ ChallengeAttribute readRoom(Json json) {
     json.get("stamina", room.stamina);
     json.get("enemy_nature", room.enemyNature);
     json.get("enemy_favor", room.enemyFavor);
-    for (Json text : json["params"].items()) {  // parameters of the room's script; even numbers are strings
+    // The parameters of the room's script. The table contains all of them as strings, even the numbers.
+    for (Json text : json["params"].items()) {
         if (text.isText()) room.params.push_back(text.text());
     }
     for (Json text : json["ext_term_desc"].items()) room.extTermDesc.push_back(text.text());
