@@ -51,7 +51,8 @@ constexpr const char *returnToLogin = "cmd_connecterror", *repeatRequest = "cmd_
 const char* messageForError(int code, const SentRequest& request) {
     const bool mayStay = code == notPossibleNow || code == invalidPayment || isAutomatic(request);
     if (!mayStay) return returnToLogin;
-    const bool canBeRepeated = NetworkManager::getInstance()->answered();  // false if an app calls `PareJson`
+    // False if an app calls `PareJson` itself.
+    const bool canBeRepeated = NetworkManager::getInstance()->answered() != nullptr;
     if (canBeRepeated && isNeededByTutorial(request)) return repeatRequest;
     return stayOnScreen;
 }
@@ -134,7 +135,8 @@ void RequestData::PareJson(const std::string& received) {
     const int errorCode = reply["error_code"].number();
     const Json errorMessage = reply["error_msg"];
 
-    // Even an invalid reply shows that the server has received the request.
+    // Even an invalid reply shows that the server has received the request. (`NetworkManager` has already
+    // rejected replies from elsewhere, for example the login page of a hotel's network.)
     const bool mustBeRepeated = errorMessage && errorCode == notPossibleNow;
     if (!mustBeRepeated) KeptRequests::deleteCopy(*request);
 
