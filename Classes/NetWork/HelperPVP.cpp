@@ -64,8 +64,8 @@ void HelperPVP::setUrlPath(bool ladder) {
 
 // Opens a connection for a new duel.
 bool HelperPVP::connect() {
-    stopAllActions();  // cancels the delays at the end of the previous duel
-    static_cast<DuelData&>(*this) = DuelData();
+    stopAllActions();                            // cancels the delays at the end of the previous duel
+    static_cast<DuelData&>(*this) = DuelData();  // forgets the previous duel
     m_socket = std::make_unique<WebSocket>();
     return m_socket->open(this, CGameData::getInstance()->pvpUrl);
 }
@@ -82,7 +82,7 @@ void HelperPVP::close(bool) {
     log("WebSocketDelegate::close m_socket=%p", static_cast<void*>(m_socket.get()));
     isReportRefused = false;  // if the player leaves the battle, `StartLoading` sends the report again
     if (!m_socket) return;
-    m_socket->close();
+    m_socket->close();  // calls `onClose` before it returns
     terminalProcess(Over);
 }
 
