@@ -38,11 +38,13 @@ bool WaittingLayer::isNeeded() {
     return NetworkManager::getInstance()->waiting() > 0 || (overlay && overlay->isAsking());
 }
 
+// Runs when the game sends a request for which the player does not have to wait.
 void WaittingLayer::hideOverlay() {
     const auto& overlay = SystemManager::getInstance()->waitOverlay;
     if (overlay && !isNeeded()) overlay->setVisible(false);
 }
 
+// Runs after a reply without an error, and at the end of a payment.
 void WaittingLayer::removeOverlay() {
     const auto& overlay = SystemManager::getInstance()->waitOverlay;
     if (overlay && !isNeeded()) overlay->leave();
