@@ -125,6 +125,7 @@ void RequestData::send_ArenaAware(const std::string& kind) {
     send(RequestKind::ArenaAward, fromPlayer().add("kind", kind));
 }
 
+// Adds a reward even if the reply is empty, because closing the reward leads the player back to the hub.
 void RequestData::pare_ArenaAwareBack(Json json) {
     CGameData* game = CGameData::getInstance();
     json.get("cards_price", game->recommendCardPrice);  // the price in the discount offer after a run
