@@ -55,7 +55,7 @@ int RanSeedArray::getRanNum() {
 int RanSeedArray::draw(int drawnBefore) {
     CGameData& data = *CGameData::getInstance();
     const bool isScripted = !data.isRealPvp && SceneManager::getInctanse()->m_isNewBie;
-    if (isScripted && !colours.empty()) return takeFirst();
+    if (isScripted && !colours.empty()) return takeFirst();  // the next colour of the script
     const int colour = data.isRealPvp ? drawForDuel(drawnBefore) : drawFreely(drawnBefore);
     data.lastDrawnColour = colour;  // for apps that use the game as a library
     return colour;
