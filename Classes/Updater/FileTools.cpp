@@ -152,12 +152,11 @@ void FileTools::UnZipAsync(IProgress* progress) {
     std::thread([this, receiver, errand, entries = m_entries]() mutable {
         auto* director = Director::getInstance();
         const int total = static_cast<int>(entries.size());
-        const auto report = [&](int index, const FileEntity& entry) {
+        const Outcome outcome = unpack(entries, [&](int index, const FileEntity& entry) {
             director->runOnMainThread([receiver, index, total, name = entry.filename] {
                 if (auto* screen = receiver->get()) screen->updateProgress(index, total, name);
             });
-        };
-        const Outcome outcome = unpack(entries, report);
+        });
         director->runOnMainThread(
             [this, receiver = std::move(receiver), errand = std::move(errand), outcome] {
                 InstalledResources::endUnpacking(m_edition, outcome.isComplete);
