@@ -1,4 +1,5 @@
 // Replaces placeholders such as "&key12&" in server replies with texts in the player's language.
+#include <algorithm>
 #include <string_view>
 
 #include "Tools/MultiLanguageTools.h"
@@ -51,8 +52,9 @@ bool replacePlaceholders(std::string& text) {
             replaced += escapedForJson(replacementFor(std::string(rest.substr(0, length))));
             rest.remove_prefix(length);
         } else {
-            replaced += rest.front();
-            rest.remove_prefix(1);
+            const size_t untilNext = std::min(rest.find('&', 1), rest.size());
+            replaced += rest.substr(0, untilNext);
+            rest.remove_prefix(untilNext);
         }
     }
     text = replaced;
