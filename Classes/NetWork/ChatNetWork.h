@@ -37,7 +37,7 @@ public:
     void onClose(WebSocket*) override;
     void onError(WebSocket*, int code) override;
 
-    bool isSocketClosed = true;  // false from `onOpen` until the connection ends
+    bool isSocketClosed = true;  // also true while the connection is being opened
 
     // --- For apps that use the game as a library
     void cancelPVP();

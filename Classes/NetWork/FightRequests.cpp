@@ -89,8 +89,7 @@ void RequestData::send_fightStart(int teamIndex, const std::string& flagId) {
     const bool isReplay = game->fightType == FightType::Replay;
 
     RequestText text = fromPlayer();
-    // Among the conquests, only scripted battles may contain a room: `startsScriptedBattle` recognises them
-    // by it.
+    // `startsScriptedBattle` recognises a scripted battle by its room, so no other conquest may have one.
     if (isScriptedBattle()) text.add("room", scriptedRoom(SceneManager::getInctanse()->m_newBieStep));
     text.add("dungeon_type", dungeonType(game->fightType));
     if (isChallenge || isReplay) text.add("floor", game->challengeFloor);

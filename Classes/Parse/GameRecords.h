@@ -15,8 +15,8 @@ class Json;
 
 // --- Awards, players, talk
 
-// One entry of an award list. `name` is the id of a card or item, or the name of a currency. `kind` is
-// "card", "item" or again the currency; some lists leave it empty.
+// One entry of an award list. `name` is the id of a card or item, or the name of a currency. `kind` is "card"
+// or "item", or repeats the name of the currency; some lists leave it empty.
 struct itemMap {
     std::string name;
     int count = 0;

@@ -12,8 +12,8 @@ namespace {
 
 constexpr Vec2 centre(0.5f, 0.5f);
 
-// Returns where a line from the centre of the unit square crosses its border. The line points up at 0 degrees
-// and turns clockwise.
+// Returns the point where a ray from the centre of the unit square meets its border. 0 degrees is up, and
+// angles increase clockwise.
 Vec2 borderAt(float degrees) {
     const float angle = degrees * std::numbers::pi_v<float> / 180;
     const Vec2 direction(std::sin(angle), std::cos(angle));

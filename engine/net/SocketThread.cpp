@@ -135,7 +135,8 @@ private:
     void reportOpening(lws* handle, Connection* connection) {
         connection->isOpen = true;
         callOnMainThread(connections.at(connection), [](Connection& c) { c.delegate->onOpen(c.socket); });
-        // Triggers `sendNext`, which closes the connection if the socket was closed in the meantime.
+        // Triggers `sendNext`, which ends the connection if the game closed the socket while it was still
+        // connecting.
         lws_callback_on_writable(handle);
     }
 

@@ -66,8 +66,8 @@ std::string findFault(const DuelRecord& first, const DuelRecord& second) {
     }
     if (first.winnerOnServer != second.winnerOnServer)
         return "the server has counted the duel for both players or for neither";
-    // If both players have lost their connection, the machine was too busy to run the server, and the records
-    // cannot be compared.
+    // Two lost connections mean that the machine was too busy to run the server, so the records cannot be
+    // compared.
     const bool wasServerFrozen =
         first.contains(duelrecord::lostConnection) && second.contains(duelrecord::lostConnection);
     if (wasServerFrozen) return "";

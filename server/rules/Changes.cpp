@@ -3,8 +3,8 @@
 
 namespace {
 
-// Returns the members that are new or have changed. Removed members cannot be sent. The client removes them
-// by itself, for example a gift after it was claimed.
+// Returns the members that are new or have changed. Removals cannot be sent, so the client removes such
+// members itself, for example a gift once it has been claimed.
 Json changedMembers(const Json& before, const Json& after) {
     Json changed = Json::object();
     for (const auto& [name, value] : after.members()) {

@@ -103,7 +103,7 @@ struct Chest {
         empty,
         waiting,  // contains a chest, which the player has to unlock
         running,  // contains a chest, which can be opened at `can_get_time`
-        ready     // can be opened; only used in replies, the stored status stays `running`
+        ready     // can be opened; appears only in replies: the stored status stays `running`
     };
     int status = empty;
     Seconds can_get_time = 0;

@@ -31,8 +31,8 @@ Player Accounts::logIn(const Json& request, const std::function<bool()>& admitNe
     }
 
     require(admitNewPlayer(), "Many new players have come from your address. Please try again in a minute.");
-    // Guests keep a uid that the server does not know. If the server was started with the wrong folder, they
-    // get their progress back when the folder is right again.
+    // A guest keeps their uid even if the server does not know it. The server may have been started with the
+    // wrong folder; with the right one, the guest gets their progress back.
     const bool keepsUid = isGuest && Store::isUid(uid) && !store.isKnown(uid);
     const std::string newUid;  // empty, so the store generates one
     Player player = newPlayer(tables, now);

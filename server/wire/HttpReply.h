@@ -26,8 +26,8 @@ public:
 
     std::size_t size() const { return bodySize; }  // of the body
     std::size_t position() const { return bytesRead; }
-    // Reads the next `length` bytes of the body. At least as many must be left. Returns false if the file has
-    // become shorter.
+    // Reads the next `length` bytes of the body. At least that many must be left. Returns false if the file
+    // has been truncated in the meantime.
     bool read(char* target, std::size_t length);
 
     bool isHeaderWritten() const { return hasHeader; }

@@ -94,7 +94,7 @@ TEST_F(StartTest, UpdatesKeepThePlayersLanguage) {
     EXPECT_EQ(game.stored(hasLanguageTexts), "1");
 }
 
-TEST_F(StartTest, TheGameStartsEvenIfTheServerLacksItsLanguage) {
+TEST_F(StartTest, TheGameStartsEvenIfTheServerHasNoTextsInThePlayersLanguage) {
     ASSERT_TRUE(game.run(updaterEnds));
     game.store("language", "xx");
     game.store(hasLanguageTexts, "0");

@@ -25,7 +25,7 @@ protected:
     }
 };
 
-TEST_F(CallToJavaTest, ThePlatformsSdkIsCalled) {
+TEST_F(CallToJavaTest, ThePlatformSdkIsCalled) {
     const std::string facebook = "com.android.login.FacebookLogin.";
     platform->platform = "facebook";
     expectCalls({{[&] { platform->initSDK(); }, facebook + "initSDK[facebook]"},

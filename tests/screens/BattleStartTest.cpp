@@ -124,7 +124,7 @@ protected:
     SceneManager* scenes = SceneManager::getInctanse();
 };
 
-TEST_F(TutorialBattleTest, TheFirstLessonBringsInThePlayersCardsLater) {
+TEST_F(TutorialBattleTest, TheFirstLessonStartsWithoutThePlayersCards) {
     const PlayLayer* layer = openLesson(0);
     ASSERT_EQ(layer->ownArmy->cards.size(), 4u);
     EXPECT_FALSE(layer->ownArmy->cards[0]->getParent()) << "The card is already on the board.";

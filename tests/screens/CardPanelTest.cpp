@@ -162,7 +162,7 @@ TEST_F(CardSkillsTest, TheSkillsOfEnemiesShowNoUnlockCondition) {
     EXPECT_FALSE(isShown(conditionOfThirdSkill)) << "An enemy cannot unlock skills.";
 }
 
-TEST_F(CardSkillsTest, ThePanelCanShowTheOtherFormWhichCannotCast) {
+TEST_F(CardSkillsTest, ThePanelShowsTheOtherFormWithoutACastButton) {
     sela->change_id = "3_card";
     openPanel(sela);
     EXPECT_TRUE(castButton());

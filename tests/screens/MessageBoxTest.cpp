@@ -56,7 +56,7 @@ TEST_F(MessageBoxTest, ADoubleTapOnAButtonCallsBackOnlyOnce) {
     const struct {
         int type;
         const char* button;
-        int yesses = 0, noes = 0;  // the calls of each callback
+        int yesses = 0, noes = 0;  // how often each callback should run
     } cases[] = {
         {.type = TIPLayer::CancelAndOk, .button = "Cancel", .noes = 1},
         {.type = TIPLayer::CancelAndOk, .button = "OK", .yesses = 1},

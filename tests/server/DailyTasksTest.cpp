@@ -27,7 +27,7 @@ protected:
 };
 
 constexpr const char* beginner = R"({"lv":4})";
-constexpr int draws = 30;  // almost certainly include every possible task
+constexpr int draws = 30;  // enough to almost certainly include every possible task
 
 }  // namespace
 

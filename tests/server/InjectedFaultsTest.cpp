@@ -61,12 +61,12 @@ TEST_F(InjectedFaults, CanRefuseThePurchaseWithAnError) {
     EXPECT_EQ(gold(), goldBefore);
 }
 
-TEST_F(InjectedFaults, CanReplaceTheReplyAfterThePurchase) {
+TEST_F(InjectedFaults, CanReplaceTheReplyToASuccessfulPurchase) {
     EXPECT_EQ(buyPackWith(R"({"do":"text","text":"{}"})"), Json::object());
     EXPECT_EQ(gold(), goldAfterPurchase);
 }
 
-TEST_F(InjectedFaults, CanChangeAPartOfTheReplyAfterThePurchase) {
+TEST_F(InjectedFaults, CanChangePartOfTheReplyToASuccessfulPurchase) {
     const auto reply = buyPackWith(R"({"do":"merge","patch":{"data":{"x":[1]},"timestamp":null}})");
     ASSERT_TRUE(reply);
     EXPECT_EQ((*reply)["data"]["x"][0], 1) << reply->write();

@@ -171,7 +171,7 @@ TEST_F(Mails, AreKeptForMoreThanAMonthIfTheyHaveRewards) {
     EXPECT_EQ(goldAfterClaiming(0), gold + 300);
 }
 
-TEST_F(Mails, MakeRoomForNewOnesAfterTheyHaveExpired) {
+TEST_F(Mails, MakeRoomForNewOnesOnceExpired) {
     constexpr int extendedId = 1, expiredId = 30;
     constexpr Seconds yesterday = testNoon - day, nextWeek = testNoon + week;
     std::vector<Mail> mails;

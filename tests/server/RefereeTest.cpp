@@ -68,7 +68,7 @@ TEST_F(Referee, RejectsAVictoryIfTheOpponentStillHasHalfOfTheirLife) {
     expectThatFightGoesOn();
 }
 
-TEST_F(Referee, RejectsAVictoryIfTheOpponentStillTakesTheNextTurn) {
+TEST_F(Referee, RejectsAVictoryIfTheOpponentPlaysOn) {
     playSixTurns(players, lessThanHalf);
     first.command(move);
     first.settle();

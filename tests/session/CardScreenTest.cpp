@@ -109,7 +109,8 @@ TEST_F(CardScreenTest, TheTabsAndButtonsDependOnWhereTheScreenWasOpened) {
     }
 }
 
-// The list of cards below this screen has its back button in the same place, but must stay open.
+// The card list behind this screen has its back button in the same place. The second tap must not close the
+// list as well.
 TEST_F(CardScreenTest, ADoubleTapOnTheBackButtonClosesOnlyTheCard) {
     constexpr float secondsBetweenTaps = 0.1f;
     const WeakPtr<Cardmoreinfolayer> screen = openCard(cardWithSpares);

@@ -124,7 +124,7 @@ TEST_F(ChestScreenTest, AChestCanBeOpenedEarlyWithExactlyEnoughDiamonds) {
     EXPECT_EQ(status(Second), ChestStatus::Empty);
 }
 
-TEST_F(ChestScreenTest, TheFirstChestAndPlacesWithoutAChestCannotBeBought) {
+TEST_F(ChestScreenTest, TheFirstChestAndUnusedSlotsCannotBeOpenedForDiamonds) {
     openScreen(noChest(), waiting(hour));
     for (Vec2 place : {places[First], places[Second], places[Fourth]}) {
         tap(place);

@@ -200,7 +200,7 @@ TEST_F(CountedDuelTest, AReportResentAtLoginIsNotSentAgainLater) {
     EXPECT_EQ(shownResults(), 1);
 }
 
-TEST_F(CountedDuelTest, AVictoryWhoseReportIsLostCountsAfterTheNextLogin) {
+TEST_F(CountedDuelTest, AVictoryCountsAfterTheNextLoginIfItsReportWasLost) {
     reachTurnOf(Side::Player);
     spoil("api/pvp/end_ladder", loseRequest);
     disconnectOpponent();

@@ -224,7 +224,7 @@ TEST_F(LadderGuideTest, TheGuidesHandPointsAtTheNewlyUnlockedLadder) {
     EXPECT_FALSE(hub->getChildByTag(arenaHandTag));
 }
 
-TEST_F(LadderGuideTest, TheGuidesHandStaysUntilThePlayerLeavesTheHub) {
+TEST_F(LadderGuideTest, ThePointingHandStaysAfterTheGuideEnds) {
     MaskLayer::getInstance()->MaskCallbackTarget();  // ends the guide
     EXPECT_FALSE(MaskLayer::getInstance()->maskRoot);
     EXPECT_TRUE(hub->getChildByTag(ladderHandTag));

@@ -75,7 +75,7 @@ TEST_F(KeptRequestsTest, AVictoryIsReportedUntilTheServerAcceptsIt) {
     expectOneVictory(conquest);
 }
 
-TEST_F(KeptRequestsTest, AReportIsKeptIfTheServerRefusesTheNextFight) {
+TEST_F(KeptRequestsTest, AVictoryReportIsKeptIfTheServerRefusesTheNextBattle) {
     winWithRefusedReports(conquest);
     openTeamForFight(FightType::Arena);
     spoil(arena.start, refusal);
@@ -127,7 +127,7 @@ TEST_F(KeptRequestsTest, ABattleThatTheServerHasStartedWaitsForThePlayer) {
     }
 }
 
-TEST_F(KeptRequestsTest, ABattleDoesNotWaitForThePlayerIfADefeatWouldCostNothing) {
+TEST_F(KeptRequestsTest, ABattleIsForgottenIfLosingItCostsNothing) {
     for (const Fight& fight : fights) {
         if (!fight.isDefeatFree) continue;
         SCOPED_TRACE(fight.what);

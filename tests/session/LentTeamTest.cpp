@@ -70,7 +70,7 @@ TEST_F(LentTeamTest, LentHeroesHaveTheirOwnLevels) {
 TEST_F(LentTeamTest, TheChosenFlagStrengthensLentHeroes) {
     openTeam();
     const auto before = lifeOf(lentTeam());
-    tapAndWait(leftArrow);  // from the second city's flag to the first one's, which strengthens these heroes
+    tapAndWait(leftArrow);  // switches to the first city's flag, which strengthens the lent heroes
     const auto strengthened = lifeOf(lentTeam());
     EXPECT_NE(strengthened, before);
     startFight();

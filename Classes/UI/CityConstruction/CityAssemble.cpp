@@ -1,4 +1,4 @@
-// The world map, and how it moves to the place that matters next. `Phase` lists the steps until the player
+// The world map, and how it scrolls to the player's next goal. `Phase` lists what happens before the player
 // can use the map.
 #include "UI/CityConstruction/CityAssemble.h"
 

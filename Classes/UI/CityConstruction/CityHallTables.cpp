@@ -1,5 +1,4 @@
-// The tables in the city hall: the bonuses of the city's levels, and the ranks and team skills of its
-// reputation.
+// The tables in the city hall: bonuses by city level, and ranks and team skills by reputation.
 #include "UI/CityConstruction/CityHallTables.h"
 
 #include "Parse/CGameData.h"

@@ -1,5 +1,5 @@
-// The handbook as a pop-up in which the player picks a card for a team: which cards are left, and what
-// happens when the player has picked one.
+// Lets the player pick a card for a team in the handbook: counts the copies that are left, and adds the
+// chosen card.
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
-// The parts of the hub that draw the player's attention to news. Red dots mark buttons with news. After a new
-// level, one pop-up after the other announces the features that the level has unlocked, and then the guides
-// start (`HubGuides.cpp`).
+// The parts of the hub that point out anything new. A red dot marks a button with something new behind it.
+// After a level-up, pop-ups announce the unlocked features one by one, and then the guides start
+// (`HubGuides.cpp`).
 #include <algorithm>
 
 #include "Parse/CGameData.h"

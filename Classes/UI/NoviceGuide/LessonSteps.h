@@ -7,7 +7,7 @@
 // The building blocks of the lessons' scripts. A script is a list of `LessonStep`s. For example:
 //
 //     say(10),                             // the guide says text 10; a tap continues
-//     {.words = 12, .gems = {{7, 3}}},     // says text 12 while only this gem is bright
+//     {.words = 12, .gems = {{7, 3}}},     // says text 12 and highlights only this gem
 //     forceSwap({{7, 3}, {7, 4}}, {...}),  // waits until the player swaps these two gems
 //
 // Gems are written as {row, column}, counted from 0 in the lower left corner of the board.

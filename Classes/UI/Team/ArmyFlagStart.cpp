@@ -41,8 +41,9 @@ void reportMission() {
 
 // --- Guides
 
-// Ends the guide if the player has too little stamina, because its mask only allows taps on the start button.
-// The guide starts over when the player comes from the hub again.
+// Ends the guide if the player has too little stamina for the battle. The guide blocks everything except the
+// start button, so the player would be stuck. It starts over the next time the player comes here from the
+// hub.
 void endGuideWithoutBattle() {
     MaskLayer::getInstance()->DetachMaskLayer();
     CGameData::getInstance()->isFunctionGuide = false;

@@ -1,4 +1,4 @@
-// The course of a result screen. The other parts of the class are in these files:
+// What happens on a result screen, step by step. The other parts of the class are in these files:
 // - ResultPanels.cpp: the panels
 // - ResultLeaving.cpp: the way to the next screen
 #include "UI/Team/ResultLayer.h"
@@ -99,7 +99,7 @@ bool ResultLayer::isAnimating() const {
     return !isEntryOver || !isSettled() || levelUp;
 }
 
-// True while no other pop-up may open in front of this screen.
+// True while rewards must not open in front of this screen.
 bool ResultLayer::delaysRewards() const {
     return isAnimating() || !isStandingSeen() || UIBaseLayer::delaysRewards();
 }

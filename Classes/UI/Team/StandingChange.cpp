@@ -66,7 +66,7 @@ void StandingChange::step(float) {
     });
 }
 
-// Replaces the badge with a badge for the standing `shown`, and plays the effects of the last step.
+// Replaces the badge with one for `shown`, and plays the effects of the last step.
 void StandingChange::replaceBadge(StarStep lastStep) {
     Node* panel = getParent();
     if (badge) badge->removeFromParent();

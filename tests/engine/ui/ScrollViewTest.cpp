@@ -159,8 +159,8 @@ TEST_F(ScrollViewTest, AViewForgetsFingersThatAreLifted) {
     EXPECT_EQ(view->getContentOffset(), atRest - Vec2(0, 30));
 }
 
-// A tap opens a page that scrolls up and down and contains a row of buttons that scrolls sideways. The engine
-// ignores the next tap as an accidental double tap, but the player can already scroll.
+// A tap has just opened a page that scrolls vertically and contains a row of buttons that scrolls
+// horizontally. The engine ignores a second tap, which may be an accidental double tap, but not a swipe.
 struct SecondTouchTest : ScrollViewTest {
     SecondTouchTest() {
         Button* opener = makeButton({400, 400});

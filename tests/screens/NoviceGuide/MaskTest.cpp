@@ -117,7 +117,7 @@ TEST_F(MaskTest, OnlyTheFirstLineOfASpeakerIgnoresEarlyTaps) {
 
 // The texts are "TEXT|SPEAKER ON THE LEFT|SPEAKER ON THE RIGHT" for a box, or "TEXT$POSITION ON THE
 // LEFT$POSITION ON THE RIGHT" for a speech bubble.
-TEST_F(MaskTest, AGuidesTextIsShownInABoxOrASpeechBubble) {
+TEST_F(MaskTest, GuideTextIsShownInABoxOrASpeechBubble) {
     const char* speechBubble = "Panel_4";
     data->myMaster->name = "Ann";
     mask->SetDialogueContentForType("Well done, name!|2|");

@@ -32,7 +32,7 @@ private:
         WeakPtr<Node> cardHolder;  // the parent of the card
         WeakPtr<CardSprite> card;  // null if the slot is empty
     };
-    // A finger that has touched a slot. It ends as a tap or drags the card to another slot.
+    // A touch that began on a slot. It becomes either a tap or a drag to another slot.
     struct SlotTouch {
         size_t slot;
         Vec2 start;
