@@ -113,18 +113,6 @@ void TestLayer::handleReleased(const Node* handle) {
 
 // --- The login
 
-namespace {
-
-void switchAllSettingsOn() {
-    auto* audio = AudioManager::getInstance();
-    audio->setAudioMusicState(true);
-    audio->setAudioSoundState(true);
-    audio->setAudioVibrateState(true);
-    audio->setAudioTipsState(true);
-}
-
-}  // namespace
-
 void TestLayer::initLogin() {
     auto* listener = TouchListener::create();
     listener->onTouchBegan = [this](Touch* touch, Event* event) { return onTouchBegan(touch, event); };
@@ -160,7 +148,7 @@ void TestLayer::logInByHand() {
     CGameData::getInstance()->myMaster->uid = usesTypedUid ? uidField->getText() : stored;
     RequestData::getInstance()->send_getConfig();  // the request for the configuration is also the login
     const bool isFirstLogin = stored.empty();
-    if (isFirstLogin) switchAllSettingsOn();
+    if (isFirstLogin) AudioManager::getInstance()->switchAllSettingsOn();
 }
 
 // --- The selection of a screen

@@ -169,3 +169,10 @@ void AudioManager::setAudioTipsState(bool on) {
 bool AudioManager::getAudioTipsState() {
     return KeyValueStore::getInstance()->getBool(tipsKey, false);
 }
+
+void AudioManager::switchAllSettingsOn() {
+    setAudioMusicState(true);
+    setAudioSoundState(true);
+    setAudioVibrateState(true);
+    setAudioTipsState(true);
+}

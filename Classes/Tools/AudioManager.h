@@ -39,6 +39,7 @@ public:
     bool getAudioVibrateState();
     void setAudioTipsState(bool on);
     bool getAudioTipsState();
+    void switchAllSettingsOn();
 
     // --- Functions for apps that use the game as a library
 

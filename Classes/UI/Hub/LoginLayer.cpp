@@ -44,14 +44,6 @@ bool isFirstLogin() {
     return store->GetUIDData().empty() && store->loadConfigVersion() == 0;
 }
 
-void switchSoundsOn() {
-    auto* audio = AudioManager::getInstance();
-    audio->setAudioMusicState(true);
-    audio->setAudioSoundState(true);
-    audio->setAudioVibrateState(true);
-    audio->setAudioTipsState(true);
-}
-
 }  // namespace
 
 LoginLayer* LoginLayer::create() {
@@ -68,7 +60,7 @@ bool LoginLayer::init() {
     auto* game = CGameData::getInstance();
     if (!game->loginShown) MainLayerShowNotice(nullptr);
     game->loginShown = true;
-    if (isFirstLogin()) switchSoundsOn();
+    if (isFirstLogin()) AudioManager::getInstance()->switchAllSettingsOn();
     AudioManager::getInstance()->PlayBackgroundMusic("bgm_login.mp3");
     NotificationCenter::getInstance()->addObserver(this, &LoginLayer::sdkLoginSuccess, "LoginSuccess");
     return true;
