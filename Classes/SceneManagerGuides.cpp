@@ -114,7 +114,7 @@ void endGuide() {
 
 // --- Tutorials that explain a screen
 
-// Despite its name, starts this screen's tutorial. Returns false if there is none.
+// Despite its name, starts the tutorial of this screen. Returns false if no tutorial is waiting.
 bool SceneManager::isGuideThis(int stage) {
     const Tutorial* tutorial = tutorialFor(stage, m_armyMode);
     if (!tutorial) return false;

@@ -103,7 +103,8 @@ CardBase* ParseData::getTarget(const std::string& id) {
 
 namespace {
 
-// The columns of a skill's row. Those with a plural name continue until the next one. A row may be shorter.
+// The columns of a row in the skill table. A name in the plural stands for several columns: this one and all
+// columns up to the next name. The last columns of a row may be missing.
 enum SkillColumn {
     TargetRules = 0,   // how the targets are chosen
     Type = 10,         // a `RowKind`

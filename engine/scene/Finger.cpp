@@ -1,5 +1,5 @@
-// Delivers one finger's touch to the listeners. Each listener can claim the touch when it begins. Those that
-// do also receive its movements and its end.
+// Delivers one finger's touch to the listeners. A listener that claims the touch when it begins also receives
+// its movements and its end.
 #include "engine/scene/Finger.h"
 
 #include <algorithm>

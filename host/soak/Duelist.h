@@ -54,7 +54,7 @@ private:
     Ending playBattle(const WeakPtr<PlayLayer>& battle, const Trouble& trouble, DuelRecorder& recorder);
     void recordResult(DuelMode mode, Ending ending, DuelRecorder& recorder);
 
-    // What the server has counted since the player was created, which happens before each duel.
+    // The player's duels according to the server. Each duel is fought with a new player.
     struct Count {
         int duels;
         bool hasWon;

@@ -12,7 +12,7 @@
 //
 // The last animation continues after `CardEffectcyManger` has forgotten the effect, and the same status can
 // come back in the meantime. So each delayed step only changes the nodes that it has created itself, or first
-// asks `isActive`. `later` drops the steps of a card that leaves the field, so they can use the card.
+// asks `isActive`. `callAfter` drops the steps of a card that leaves the field, so they can use the card.
 //
 // The card's members for animations (`iceSpine` and others) are weak pointers, so they become null when the
 // animation is removed.

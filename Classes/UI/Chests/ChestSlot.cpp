@@ -128,7 +128,7 @@ void ChestSlot::showTexts(const ChestData& chest) {
     setText(layout, gradeWords, format(textOf("key2"), neededGrade));  // "Opens at ladder grade %d"
 }
 
-// Starts the animations for a new status. Those that are already running continue.
+// Starts the animations for a new status. Does not restart animations that are already running.
 void ChestSlot::animate(int oldStatus, int status) {
     const bool wasReady = oldStatus == ChestStatus::Ready, isReady = status == ChestStatus::Ready;
     if (isReady != wasReady) {
