@@ -130,10 +130,9 @@ void DuelFixture::moveAsOpponent() {
 void DuelFixture::startCasting() {
     CardSprite* card = battle()->ownArmy->cards.front();
     card->mp = card->f_maxmp;
-    Fighter fighter;
     ASSERT_TRUE(playUntil([&] {
         if (isCasting()) return true;
-        if (const auto touch = fighter.next()) {
+        if (const auto touch = Fighter::next()) {
             EXPECT_NE(touch->event, "swap") << "A player who can cast must do so first.";
             drag(touch->from, touch->to);
         }

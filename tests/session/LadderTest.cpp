@@ -1,7 +1,6 @@
 // Searching for a duel on the ladder without other players. After a while, the computer takes the opponent's
 // place.
 #include "NetWork/HelperPVP.h"
-#include "SceneManager.h"
 #include "SessionTest.h"
 #include "Tools/Settings.h"
 #include "UI/Arena/pvpWaitLayer.h"

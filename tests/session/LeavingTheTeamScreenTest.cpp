@@ -3,7 +3,6 @@
 #include <set>
 
 #include "TeamFixture.h"
-#include "engine/base/Format.h"
 #include "engine/ui/Widget.h"
 #include "host/Finger.h"
 #include "host/Game.h"

@@ -1,5 +1,4 @@
 // Tests that a login loads the player's state and resets the state from before.
-#include "SceneManager.h"
 #include "SessionTest.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/base/Format.h"

@@ -1,7 +1,5 @@
 // The player's profile, on which they assign element points. These points strengthen cards.
-#include "SceneManager.h"
 #include "SessionTest.h"
-#include "engine/base/Format.h"
 #include "engine/scene/Node.h"
 
 namespace {

@@ -52,23 +52,23 @@ void ServerControl::replaceReply(const std::string& path, const std::string& dat
 
 void ServerControl::forgetRequests() {
     readNewRequests();
-    received.clear();
+    newestRequest.clear();
 }
 
 bool ServerControl::hasReceivedRequests() {
     readNewRequests();
-    return !received.empty();
+    return !newestRequest.empty();
 }
 
 std::string ServerControl::lastRequest() {
     readNewRequests();
-    return received.empty() ? "no request" : received.back();
+    return newestRequest.empty() ? "no request" : newestRequest;
 }
 
 // The server reports each request only once.
 void ServerControl::readNewRequests() {
     const JsonDocument seen("seen", control("seen"));
-    for (const Json request : seen.root().items()) received.push_back(comparableText(request["content"]));
+    for (const Json request : seen.root().items()) newestRequest = comparableText(request["content"]);
 }
 
 // --- The clock and the players

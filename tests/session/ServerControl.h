@@ -2,7 +2,6 @@
 
 #include <functional>
 #include <string>
-#include <vector>
 
 #include "Parse/Json.h"
 #include "ServerProcess.h"
@@ -60,5 +59,5 @@ protected:
 private:
     void readNewRequests();
 
-    std::vector<std::string> received;
+    std::string newestRequest;  // empty if none has been received since `forgetRequests`
 };

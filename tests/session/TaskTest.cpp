@@ -3,7 +3,6 @@
 #include <set>
 
 #include "AwardFixture.h"
-#include "engine/base/Format.h"
 
 namespace {
 

@@ -7,7 +7,6 @@
 #include "Parse/Master.h"
 #include "SceneManager.h"
 #include "UI/NoviceGuide/FunctionGuide.h"
-#include "engine/scene/Director.h"
 #include "engine/scene/Touch.h"
 #include "screens/ScreenFixture.h"
 
