@@ -2,7 +2,6 @@
 
 #include "Platform/ThirdSdkMgr.h"
 #include "engine/java/JavaMethod.h"
-#include "engine/scene/Actions.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 
@@ -24,7 +23,7 @@ std::string orderOf(const JavaCall& call) {
 
 void reportLater(const std::string& result, const std::string& order) {
     const auto report = [result, order] { ThirdSdkMgr::getInstance()->PayBack(result, "", order); };
-    Director::getInstance()->getRunningScene()->runAction(sequence(wait(paymentSeconds), call(report)));
+    Director::getInstance()->getRunningScene()->callAfter(paymentSeconds, report);
 }
 
 }  // namespace

@@ -199,8 +199,7 @@ void ArenaAndPvpEnter::exitCb(Ref*) {
 
 // Asks the server for the player's run. The reply opens the next screen of the run.
 void ArenaAndPvpEnter::openArena(Ref*) {
-    const bool isEliteChosen = isElite(front.arena);
-    const bool hasGuide = isCurrentGuide(isEliteChosen ? "arena_pvp" : "arena_pve");
+    const bool hasGuide = isCurrentGuide(isElite(front.arena) ? "arena_pvp" : "arena_pve");
     if (hasGuide) MaskLayer::getInstance()->MaskCallbackTarget();  // starts the guide's next step
-    RequestData::getInstance()->send_checkArena(isEliteChosen ? "pvp" : "pve");
+    RequestData::getInstance()->send_checkArena(ArenaOpponent::arenaKind(front.arena));
 }

@@ -131,7 +131,6 @@ void pvpWaitLayer::addGround() {
     m_timeText = setText(ground, "Text_SJ", "00:00");
     setText(ground, "Text_TT", textOf(isLadder() ? "key788" : "key789"));  // "Ladder duel", "Elite Arena"
     setText(ground, "Text_PPZ", textOf("key790"));  // "Looking for somebody like you..."
-    ownPlace = find(ground, "FileNode_2");
     m_enemyAnchor = find(ground, "FileNode_3");
 }
 
@@ -148,7 +147,7 @@ Node* pvpWaitLayer::addPlayerPanel(const char* file, const Master* player, Vec2 
 
 void pvpWaitLayer::addPlayers() {
     const Master* player = CGameData::getInstance()->myMaster;
-    const Vec2 own = placeOf(ownPlace);
+    const Vec2 own = markedPosition(ground, "FileNode_2");
     constexpr float panelWidth = 525;
     const Vec2 outside = own - Vec2(panelWidth, 0);
     leftShow(addPlayerPanel("wanjia.csb", player, outside), outside, own);

@@ -47,7 +47,7 @@ private:
     void openBattle();
     void returnToTeam();
 
-    WeakPtr<Node> ground, ownPlace, m_enemyAnchor, m_timeText;
+    WeakPtr<Node> ground, m_enemyAnchor, m_timeText;
     WeakPtr<Node> unknownOpponent;  // a black portrait, until an opponent has been found
     WeakPtr<Widget> m_backBtn, m_explainBtn;
     WeakPtr<Node> rules;  // the page with the rules, while it is open

@@ -104,9 +104,7 @@ void Cardmoreinfolayer::addFace(Node* root) {
     if (!card) return;
     CardFace::ofOwned(card).show(layout);
     const bool hasCopies = CardPopupParts::of(mode).hasCopies && !lent;
-    if (!hasCopies) {
-        for (const char* part : {"sp_NUM", "sp_NUM0", "Image_NUMBG"}) hide(layout, part);
-    }
+    if (!hasCopies) CardFace::hideCopies(layout);
     if (isMaxLevel()) showGoldenFace();
     const CurentCityData* city = CGameData::getInstance()->getTargetIndexCurentCityData(card->camp);
     if (city) setText(root, "Text_ZY", city->name);
