@@ -15,7 +15,6 @@
 #include "Parse/Master.h"
 #include "engine/base/Log.h"
 #include "engine/base/NotificationCenter.h"
-#include "engine/scene/Actions.h"
 
 // Duels against another player. Both devices play the whole battle. The device of the player whose turn it is
 // sends each action, and the other device repeats it. Every command from the opponent is checked, because

@@ -12,7 +12,6 @@
 #include "Tools/MultiLanguageTools.h"
 #include "UI/HelpUILayer/TIPLayer.h"
 #include "engine/base/NotificationCenter.h"
-#include "engine/scene/Actions.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 

@@ -4,7 +4,6 @@
 #include "UI/Lamp.h"
 
 #include "UI/UIBaseLayer.h"
-#include "engine/scene/Actions.h"
 #include "engine/scene/Touch.h"
 #include "engine/skeleton/Spine.h"
 

@@ -3,7 +3,6 @@
 #include "UI/Awards/RecommendCard.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "CoreFight/Cards/CardData.h"
 #include "NetWork/RequestData.h"

@@ -6,7 +6,6 @@
 #include "SceneManager.h"
 #include "UI/CityConstruction/CityTools.h"
 #include "UI/ScreenTools.h"
-#include "engine/scene/Actions.h"
 
 namespace {
 

@@ -20,7 +20,6 @@
 #include "UI/Lamp.h"
 #include "UI/NoviceGuide/FunctionGuide.h"
 #include "UI/ScreenTools.h"
-#include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/ui/ImageView.h"
 #include "engine/ui/Layouts.h"

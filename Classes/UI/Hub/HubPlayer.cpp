@@ -1,6 +1,5 @@
 // The player's data in the hub. The header always shows the most important values, and a tap on the portrait
 // opens a pop-up with the rest.
-#include <algorithm>
 #include <utility>
 
 #include "Parse/CGameData.h"
@@ -15,7 +14,6 @@
 #include "engine/draw/RadialProgress.h"
 #include "engine/draw/Sprite.h"
 #include "engine/scene/Actions.h"
-#include "engine/skeleton/Spine.h"
 #include "engine/ui/Text.h"
 
 namespace {

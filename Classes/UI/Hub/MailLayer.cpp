@@ -8,7 +8,6 @@
 #include "UI/Draws/GetNewCardLayer.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Clock.h"
-#include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
 
 namespace {

@@ -6,7 +6,6 @@
 #include "UI/ScreenTools.h"
 #include "engine/base/NotificationCenter.h"
 #include "engine/draw/ColorLayer.h"
-#include "engine/scene/Actions.h"
 #include "engine/skeleton/Spine.h"
 
 namespace {

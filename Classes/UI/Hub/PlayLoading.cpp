@@ -11,7 +11,6 @@
 #include "SceneManager.h"
 #include "Tools/ParseEncryption.h"
 #include "engine/base/Random.h"
-#include "engine/scene/Actions.h"
 
 namespace {
 

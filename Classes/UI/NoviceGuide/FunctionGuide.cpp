@@ -4,7 +4,6 @@
 #include "SceneManager.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/UIBaseLayer.h"
-#include "engine/scene/Actions.h"
 
 void FunctionGuide::Init(UIBaseLayer* host) {
     hostLayer = host;

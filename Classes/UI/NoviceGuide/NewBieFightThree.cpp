@@ -7,7 +7,6 @@
 #include "Parse/Master.h"
 #include "UI/NoviceGuide/ScriptedBattles.h"
 #include "engine/base/NotificationCenter.h"
-#include "engine/scene/Actions.h"
 
 namespace {
 

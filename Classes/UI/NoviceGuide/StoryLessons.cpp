@@ -6,7 +6,6 @@
 #include "Parse/CGameData.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "UI/NoviceGuide/ScriptedBattles.h"
-#include "engine/scene/Actions.h"
 
 namespace {
 

@@ -3,7 +3,6 @@
 
 #include "UI/Profile/ElementPanel.h"
 
-#include <algorithm>
 #include <cmath>
 #include <numeric>
 #include <utility>

@@ -11,9 +11,7 @@
 #include "UI/Lamp.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Clock.h"
-#include "engine/base/Format.h"
 #include "engine/base/NotificationCenter.h"
-#include "engine/skeleton/Spine.h"
 #include "engine/ui/Layouts.h"
 #include "engine/ui/Text.h"
 

@@ -5,7 +5,6 @@
 #include "Parse/CGameData.h"
 #include "UI/ScreenTools.h"
 #include "UI/Tasks/TaskRow.h"
-#include "engine/scene/Actions.h"
 #include "engine/scene/Touch.h"
 
 namespace {

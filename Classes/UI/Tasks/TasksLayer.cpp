@@ -3,8 +3,6 @@
 
 #include "UI/Tasks/TasksLayer.h"
 
-#include <utility>
-
 #include "NetWork/RequestData.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"

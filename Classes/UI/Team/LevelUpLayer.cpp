@@ -5,8 +5,6 @@
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "UI/ScreenTools.h"
-#include "engine/base/Format.h"
-#include "engine/scene/Actions.h"
 #include "engine/scene/Touch.h"
 #include "engine/skeleton/Spine.h"
 

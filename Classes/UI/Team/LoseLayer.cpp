@@ -6,7 +6,6 @@
 #include "Parse/CGameData.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/Format.h"
-#include "engine/scene/Actions.h"
 #include "engine/ui/Widget.h"
 
 LoseLayer* LoseLayer::create() {

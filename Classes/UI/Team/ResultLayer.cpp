@@ -1,4 +1,4 @@
-// What happens on a result screen, step by step. The other parts of the class are in these files:
+// The order of events on a result screen. The other parts of the class are in these files:
 // - ResultPanels.cpp: the panels
 // - ResultLeaving.cpp: the way to the next screen
 #include "UI/Team/ResultLayer.h"
@@ -9,7 +9,6 @@
 #include "UI/ScreenTools.h"
 #include "UI/Team/LevelUpLayer.h"
 #include "engine/base/NotificationCenter.h"
-#include "engine/scene/Actions.h"
 #include "engine/scene/Touch.h"
 
 namespace {

@@ -7,7 +7,6 @@
 #include "SceneManager.h"
 #include "UI/ScreenTools.h"
 #include "engine/base/NotificationCenter.h"
-#include "engine/scene/Actions.h"
 
 namespace {
 
