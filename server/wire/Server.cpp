@@ -2,10 +2,13 @@
 // at regular intervals.
 #include "wire/Server.h"
 
+#include <netdb.h>
 #include <sys/resource.h>
+#include <sys/socket.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <stdexcept>
 
 #include "store/Log.h"
@@ -51,6 +54,29 @@ lws_protocols protocol(const char* name, lws_callback_function* onEvent) {
     result.name = name;
     result.callback = onEvent;
     return result;
+}
+
+// Returns false if this machine does not have the address or the user may not open the port.
+// libwebsockets 4.3 would then try again forever. It reports a port that is in use correctly, so this
+// function ignores that error.
+bool canBind(const std::string& host, int port) {
+    addrinfo numeric{};
+    numeric.ai_flags = AI_NUMERICHOST;
+    numeric.ai_socktype = SOCK_STREAM;
+    const std::string service = std::to_string(port);
+    addrinfo* address = nullptr;
+    // `host` can also be the name of a network interface. Then only the port is checked here.
+    const bool isKnown = getaddrinfo(host.c_str(), service.c_str(), &numeric, &address) == 0 ||
+                         getaddrinfo("0.0.0.0", service.c_str(), &numeric, &address) == 0;
+    if (!isKnown) return false;
+    const int probe = socket(address->ai_family, SOCK_STREAM, 0);
+    const int isOn = 1;
+    // libwebsockets 4.3 sets this option, too. It excludes addresses such as "::ffff:127.0.0.1".
+    if (address->ai_family == AF_INET6) setsockopt(probe, IPPROTO_IPV6, IPV6_V6ONLY, &isOn, sizeof isOn);
+    const bool isBound = bind(probe, address->ai_addr, address->ai_addrlen) == 0 || errno == EADDRINUSE;
+    if (probe >= 0) close(probe);
+    freeaddrinfo(address);
+    return isBound;
 }
 
 Server& serverOf(lws* client) {
@@ -106,9 +132,12 @@ lws_context* Server::createContext(int maxConnections) {
 
 // Opens a port. Returns null if this is impossible.
 lws_vhost* Server::listen(const std::string& host, int port, const lws_protocols* protocols) {
+    // Without an address, libwebsockets listens on IPv4 and IPv6. With "::", newer versions only accept IPv6.
+    const bool acceptsEverybody = host == "::";
+    if (!acceptsEverybody && !canBind(host, port)) return nullptr;
     lws_context_creation_info info{};
     info.port = port;
-    info.iface = host.c_str();
+    info.iface = acceptsEverybody ? nullptr : host.c_str();
     info.protocols = protocols;
     info.vhost_name = protocols->name;
     info.options = LWS_SERVER_OPTION_FAIL_UPON_UNABLE_TO_BIND;

@@ -1,8 +1,8 @@
 // How the server handles HTTP connections: several requests on one connection, broken requests, the wrong
 // port or address, and compressed replies.
-#include <arpa/inet.h>
 #include <curl/curl.h>
 #include <gtest/gtest.h>
+#include <netdb.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -57,19 +57,20 @@ TEST(Connections, CloseIfTheClientUsesTheWrongPort) {
     EXPECT_TRUE(requestOnSocketPort.closes());
 }
 
-// "::ffff:127.0.0.1" is the IPv6 form of 127.0.0.1. Connections to 127.0.0.2 must fail, although both
-// addresses belong to this machine.
 TEST(Connections, AreOnlyAcceptedOnTheGivenIPv6Address) {
     if (!hasIPv6()) GTEST_SKIP() << "this machine has no IPv6";
-    TestServer server({"--host", "::ffff:127.0.0.1"});
-    EXPECT_TRUE(isAlive(server));
-    sockaddr_in other{};
-    other.sin_family = AF_INET;
-    other.sin_port = htons(static_cast<std::uint16_t>(server.httpPort()));
-    other.sin_addr.s_addr = htonl(INADDR_LOOPBACK + 1);
-    const int client = socket(AF_INET, SOCK_STREAM, 0);
-    EXPECT_NE(connect(client, reinterpret_cast<sockaddr*>(&other), sizeof other), 0);
-    close(client);
+    TestServer server({"--host", "::1"});
+    const auto connectTo = [&](const char* address) {
+        addrinfo* found = nullptr;
+        EXPECT_EQ(getaddrinfo(address, std::to_string(server.httpPort()).c_str(), nullptr, &found), 0);
+        const int client = socket(found->ai_family, SOCK_STREAM, 0);
+        const bool isConnected = connect(client, found->ai_addr, found->ai_addrlen) == 0;
+        close(client);
+        freeaddrinfo(found);
+        return isConnected;
+    };
+    EXPECT_TRUE(connectTo("::1"));
+    EXPECT_FALSE(connectTo("127.0.0.1"));
 }
 
 namespace {

@@ -119,3 +119,17 @@ TEST(Server, ExitsWhenItsParentExits) {
     }
     pclose(output);
 }
+
+TEST(Server, ExitsWithAMessageIfThisMachineDoesNotHaveTheAddress) {
+    const TestFolder data;
+    for (const char* address : {"192.0.2.1", "2001:db8::1"}) {  // reserved for examples
+        const std::string command = std::string("timeout 20 ") + serverProgram + " --test --host " + address +
+                                    " --port 0 --chat-port 0 --tables " + madeTables + " --data " +
+                                    data.path.string() + " 2>&1";
+        FILE* output = popen(command.c_str(), "r");
+        std::string log(1000, '\0');
+        log.resize(fread(log.data(), 1, log.size(), output));
+        EXPECT_EQ(WEXITSTATUS(pclose(output)), 1) << "124 means that it was still trying";
+        EXPECT_NE(log.find(std::string("Cannot listen on ") + address + ":"), std::string::npos) << log;
+    }
+}

@@ -1,11 +1,16 @@
 #pragma once
 
+#include <netinet/in.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
-// False if IPv6 is switched off in the kernel.
+// False if this machine has no IPv6 addresses, not even "::1".
 inline bool hasIPv6() {
-    const int connection = socket(AF_INET6, SOCK_STREAM, 0);
-    if (connection >= 0) close(connection);
-    return connection >= 0;
+    sockaddr_in6 self{};
+    self.sin6_family = AF_INET6;
+    self.sin6_addr = in6addr_loopback;
+    const int probe = socket(AF_INET6, SOCK_STREAM, 0);
+    const bool isBound = bind(probe, reinterpret_cast<const sockaddr*>(&self), sizeof self) == 0;
+    if (probe >= 0) close(probe);
+    return isBound;
 }
