@@ -28,10 +28,24 @@ void addBox(Node* parent, Node* box) {
 
 }  // namespace
 
-UIBaseLayer::UIBaseLayer() = default;
+UIBaseLayer::UIBaseLayer() {
+    initBaseData();
+}
 
 UIBaseLayer::~UIBaseLayer() {
     log("UIBaseLayer release");
+}
+
+void UIBaseLayer::initBaseData() {
+    setTopNode(nullptr);
+    setDownNode(nullptr);
+    setRightNode(nullptr);
+    setLeftNode(nullptr);
+    setMidNode(nullptr);
+    setTableNode(nullptr);
+    setMoneyText(nullptr);
+    setDiamondText(nullptr);
+    setHeroSoulText(nullptr);
 }
 
 void UIBaseLayer::onEnterTransitionDidFinish() {

@@ -28,6 +28,7 @@ class UIBaseLayer : public Layer {
 public:
     UIBaseLayer();
     ~UIBaseLayer() override;
+    void initBaseData();  // forgets all panels and texts that were passed to this screen
 
     // --- Stamina and shop
     virtual void BuyStatima(Ref*);  // buys stamina, or offers diamonds if the player has too few
