@@ -3,7 +3,7 @@
 #include "engine/base/Geometry.h"
 
 // The layout names of the buttons, texts and pictures that tests use. One name can stand for different
-// buttons on different screens. `Classes/README.md` explains how the layouts build their names.
+// buttons on different screens. `Classes/glossary.md` explains how the layouts build their names.
 
 // --- On many screens
 constexpr const char *okButton = "btn_QD", *cancelButton = "btn_QX", *claimButton = "btn_LQ";
