@@ -175,13 +175,13 @@ class TablesTest(unittest.TestCase):
                 written = {**SOURCES, 'skill_config': {'1_skill': {'description': '', 'rows': [words]}}}
                 self.assertEqual(tables.built_skills(written), ({'1_skill': {'description': '', 'parms': [values]}}, []))
 
-    def test_the_game_the_tool_and_the_readme_know_the_same_kinds_of_rows(self):
+    def test_the_game_the_tool_and_the_page_about_skills_know_the_same_kinds_of_rows(self):
         with open(os.path.join(ROOT, 'Classes/CoreFight/Skills/SkillLogics.cpp')) as source:
             rows = {int(number): row for row, number in re.findall(r'^ +{(.*)}, +// (\d+)$', source.read(), re.M)}
         with open(os.path.join(ROOT, 'Classes/CoreFight/Skills/SkillManage.cpp')) as source:
             phases = dict(re.findall(r'case Logic::(\w+): return Phase::(\w+);', source.read()))
-        with open(os.path.join(ROOT, 'assets/tables/README.md')) as source:
-            readme = source.read()
+        with open(os.path.join(ROOT, 'assets/tables/skills.md')) as source:
+            page = source.read()
         self.assertEqual(list(rows), list(range(len(rows))), 'the comments in SkillLogics.cpp must number its rows from 0')
         for name, logic in skills.LOGICS.items():
             with self.subTest(name):
@@ -193,7 +193,7 @@ class TablesTest(unittest.TestCase):
                 function = re.search(r'logics::(\w+)', row)[1]
                 self.assertEqual(LATE_PHASES.index(phases.get(function.capitalize(), 'Preparation')), logic.late,
                                  'SkillManage.cpp and skills.py disagree about when it runs')
-                self.assertTrue(f'`{name}`' in readme, 'assets/tables/README.md does not explain it')
+                self.assertTrue(f'`{name}`' in page, 'assets/tables/skills.md does not explain it')
         nameless = [row for number, row in rows.items()
                     if 'logics::' in row and number not in {logic.number for logic in skills.LOGICS.values()}]
         self.assertEqual(nameless, [], 'skills.py has no word for it')

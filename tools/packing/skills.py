@@ -1,6 +1,6 @@
 """Translates the rows of skills from words into the numbers that the game reads.
 
-assets/tables/README.md explains all words to people who write skills. In the game's table, a row is a list of 20 values, which
+assets/tables/skills.md explains all words to people who write skills. In the game's table, a row is a list of 20 values, which
 are named below. If a row makes no sense, this raises a Slip that says why.
 """
 import re

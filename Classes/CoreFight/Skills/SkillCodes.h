@@ -5,7 +5,7 @@
 #include "Numbers.h"
 
 // Names for the numbers in a row of the skill table. `tools/packing/skills.py` writes these numbers from
-// words; `assets/tables/README.md` explains the words.
+// words; `assets/tables/skills.md` explains the words.
 
 // The purpose of a row.
 struct RowKind {

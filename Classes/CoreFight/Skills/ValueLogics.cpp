@@ -41,7 +41,7 @@ void raiseValue(const Cast& cast, CardSprite* card, int value) {
     assert(value >= CardValue::Attack && value <= CardValue::Magic);
     const Raise& raise = raises[static_cast<size_t>(value)];
     const int raised = (card->*raise.get)(false) + cast.amountWithCount(0);
-    // This modifies the whole new value, not only the raise, as assets/tables/README.md says.
+    // This modifies the whole new value, not only the raise, as assets/tables/skills.md says.
     raise.set(card, cast.row.modified(raised, card, ModifiedLogic::Raise));
     post(raise.message, card);
 }
