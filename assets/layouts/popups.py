@@ -109,7 +109,7 @@ HELP = {
     'chengzhanSM.csb': ('City war', [
         ('Search', 'Pay some gold to find another Lamplighter, then attack or search on.'),
         ('Trophies', 'A won attack brings trophies, more against the strong. A lost or abandoned one costs a few. Each week they go halfway back to 100.'),
-        ('Spoils', 'Winners bring home war tokens for the war shop. A beaten defender loses a little gold.'),
+        ('Rewards', 'Winners bring home war tokens for the war shop. A beaten defender loses a little gold.'),
         ('Defence', 'Choose four cards to guard your city while you are away, or your first team does it.'),
         ('Shield', 'After a lost defence nobody can attack you for eight hours.')]),
     'jingjiSM.csb': ('Arena', [

@@ -47,7 +47,7 @@ page('jiangli2.csb', {'Image_board': {'at': [960, 375], 'size': [748, 750], 'pic
 page('jiangli3.csb', {'Image_board': {'at': [320, 350], **stretched('panel', 640, 540)},
                       'missedBonus': {'at': [320, 162], 'size': [500, 76], 'style': 'sentence', 'px': 25,
                                       'text': 'Bonus missed: Bring Calder', 'visible': False}},
-     after={'Image_board': board('Spoils', 540)[1:]}, length=60)
+     after={'Image_board': board('Rewards', 540)[1:]}, length=60)
 
 page('jiangli0.csb', {
     'Panel_1': {'size': [500, 104]}, 'Image_JL0': {'at': [41, 44], 'size': [80, 80], 'picture': 'icon_jinbi_big.png'},

@@ -53,7 +53,7 @@ page('ChengShi_Right.csb', {
     'Text_QD': {'at': [1005, 164], 'style': 'button text', 'px': 27},
 }, order=['btn_ZDZB'], under={'Panel_5': [nine('panel', 945, 372, 720, 520), ribbon(945, 616, 460, 76), picture('divider', 945, 290, 600, 20),
                                           picture('icon_trophy', 1096, 396, 36), picture('icon_trophy', 1096, 346, 36), glow(1005, 185, 300, 240),
-                                          text('Spoils', 780, 240, 'caption', px=23), picture('icon_reputation', 832, 190, 54)]})
+                                          text('Reward', 780, 240, 'caption', px=23), picture('icon_reputation', 832, 190, 54)]})
 
 # ---------------------------------------------------------------- search
 

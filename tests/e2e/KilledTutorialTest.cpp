@@ -20,7 +20,7 @@ protected:
 // A lesson is complete, and its award paid, as soon as its battle is won. An unfinished lesson starts again.
 TEST_F(KilledTutorialTest, TheTutorialContinuesAfterARestart) {
     constexpr const char* startOfLesson1 = "Lamplighter Tansy! I am Corvane. There is a raider at the gate.";
-    constexpr const char *startOfLesson2 = "Sparks and Skills", *startOfLesson3 = "Four in a Row";
+    constexpr const char *startOfLesson2 = "Energy and Skills", *startOfLesson3 = "Four in a Row";
     const struct {
         const char *continuesWith, *killedAt;  // texts on the screen
     } attempts[] = {
@@ -44,7 +44,7 @@ TEST_F(KilledTutorialTest, TheTutorialContinuesAfterARestart) {
     // The first guide in the hub leads into a real battle.
     const std::string chooseCard = learnUntil("This place is free. Tap it to choose a card.");
     const std::string sortCards = learnUntil(
-        "The first card strikes, and it is struck. Drag Osric onto Rowan: the stronger one should stand "
+        "The first card strikes, and enemies hit it. Drag Osric onto Rowan: the stronger one should stand "
         "first.");
     const std::string dragCard = learnOneStep(), pressStart = learnOneStep();
     const std::string boardAppears = until("Panel_zhupan");

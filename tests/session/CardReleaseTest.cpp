@@ -31,7 +31,7 @@ TEST_F(CardReleaseTest, ReleasingTheLastCopyClosesTheScreen) {
 TEST_F(CardReleaseTest, TheWarningAboutTheLastCopyMentionsItsTeam) {
     const int price = game->summonCoe[static_cast<size_t>(card(singleCard).quality)];
     const std::string warning =
-        format("Release your last copy of %s? Summoning this hero again costs %d gold.",
+        format("You will lose your last copy of %s! Summoning this hero again costs %d gold.",
                card(singleCard).name, price) +
         " This hero is in one of your teams.";
     const struct {

@@ -112,7 +112,7 @@ std::string Cardmoreinfolayer::questionBefore(Release chosen) const {
     const int copiesLeft = chosen == OneCopy ? card->num - 1 : 1;  // of the card in this pop-up
     const bool takesFromTeam = copiesLeft < copiesInUse();
     if (copiesLeft == 0) {
-        // "Release your last copy of %s? Summoning this hero again costs %d gold."
+        // "You will lose your last copy of %s! Summoning this hero again costs %d gold."
         const std::string question =
             format(textOf("key833"), card->name, priceOf(card, game->summonCoe).value_or(0));
         // "This hero is in one of your teams."

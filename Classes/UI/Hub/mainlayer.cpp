@@ -199,7 +199,7 @@ void mainlayer::BtnCallBack(Ref* sender) {
         case Chat: addChild(ChatLayer::create(), popupZ); break;
         case Settings: openSettings(); break;
         case Events: scenes->RunScece(Stage::Activities); break;
-        case Friends: CreateTIPLayer(textOf("key599")); break;  // "Your friends are still on the road."
+        case Friends: CreateTIPLayer(textOf("key599")); break;  // "There is no list of friends yet. ..."
         case Chests: scenes->RunScece(Stage::LadderChests); break;
         default: break;
     }

@@ -68,7 +68,7 @@ const std::vector<Step> script{
     {.shade = Step::Light, .touch = Step::NoTouches, .until = Step::Landing, .action = dropThreeSkulls},
     say(10),       // "Two rows with one move! That took me a year to learn."
     say(11),       // "New gems fall from above. Look at the top row."
-    {.words = 12,  // "Skulls! They charge nobody. They make your first ..."
+    {.words = 12,  // "Skulls! They make your first card strike ..."
      .gemShape = skull,
      .gems = {{7, 3}, {7, 5}, {7, 6}}},
     {.words = 13,  // "The number beside the staff is his attack: that is how ..."

@@ -63,7 +63,7 @@ void CityWar::addDownBar(Node* place) {
     downBar = bar;
     downShow(bar, {0, -108}, {0, 0}, true);
     setText(bar, "Text_JLSJ", textOf("key537"));   // "Next war reward in"
-    setText(bar, "Text_JLSJ2", textOf("key538"));  // "For everyone who fights. More trophies, ..."
+    setText(bar, "Text_JLSJ2", textOf("key538"));  // "For all who fight. More trophies, ..."
     setShown(bar, "Image_HDT", war().hasNewHistory);
     bindClick(bar, "btn_FSZR", [this](Ref*) { exitLayer({this, &CityWar::GoToTeamLayer}); });
     bindClick(bar, "btn_FSRZ", [this](Ref*) { exitLayer({this, &CityWar::GoToLogLayer}); });
