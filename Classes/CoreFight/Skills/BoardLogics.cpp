@@ -97,7 +97,7 @@ void removeUnpicked(const Cast& cast) {
     const int group = cast.code(0), which = cast.code(1), n = cast.amountWithCount(0);
     const bool isAnyColour = group == GemGroup::AnyColour;
     if (which == GemChoice::All && isAnyColour) {
-        for (SushiSprite* gem : row.createRandomArray(n)) row.markForRemoval(gem);
+        for (SushiSprite* gem : row.createRandomArray(n)) row.markDrawnGem(gem);
     } else if (which == GemChoice::All) {
         row.removeAllTargetColorCell(group);
     } else if (which == GemChoice::Some && isAnyColour) {

@@ -23,6 +23,8 @@
 //     ArmourThenHp, -1, Range              3 to 8 damage (amounts 0 and 1)
 //     ArmourThenHp, -1, FirstAndOthers     6 damage to the picked card and 2 to its neighbours
 //     ArmourThenHp, -1, Bolts              1 damage for each hit; amount 0 is the number of hits
+//
+// For `Fixed`, code 2 can also be 2, 3 or 7 to 10, and for `Range`, 4 or 5.
 void logics::damage(const Cast& cast) {
     enum HowMuch : int { Fixed = 0, Range = 1, FirstAndOthers = 6, Bolts = 11 };
     Skill& row = cast.row;
@@ -38,9 +40,17 @@ void logics::damage(const Cast& cast) {
         auto amount = [&](size_t place) {
             return row.modified(cast.amount(place) + extra, target, ModifiedLogic::Damage);
         };
-        switch (cast.code<HowMuch>(2)) {
-            case Fixed: row.hurtstageF(kind, amount(0), target); break;
-            case Range: row.hurtstageF(kind, amount(0), amount(1), target); break;
+        switch (cast.code(2)) {
+            case Fixed:
+            case 2:
+            case 3:
+            case 7:
+            case 8:
+            case 9:
+            case 10: row.hurtstageF(kind, amount(0), target); break;
+            case Range:
+            case 4:
+            case 5: row.hurtstageF(kind, amount(0), amount(1), target); break;
             case FirstAndOthers: row.hurtstageF(kind, amount(i == 0 ? 0 : 1), target); break;
             // `targets` has one entry for each hit. `ModifyAmounts` rows do not change bolts.
             case Bolts: row.hurtstageF(kind, 1, target); break;
@@ -76,13 +86,15 @@ void logics::kill(const Cast& cast) {
     }
 }
 
-// --- Healing and draining. The amount can be "all" (`isWholeValue`).
+// --- Healing and draining
 
+// The amount -1 heals completely. Other negative amounts take life away.
 void logics::heal(const Cast& cast) {
+    constexpr int completely = -1;
     for (CardSprite* target : cast.targets) {
         if (!target) continue;
         const int amount = cast.amount(0), most = target->getMaxHp();
-        const int healed = isWholeValue(amount) ? most : std::min(target->currentHp + amount, most);
+        const int healed = amount == completely ? most : std::min(target->currentHp + amount, most);
         target->setCurrentHp(healed, false, true);
     }
 }
@@ -106,7 +118,8 @@ void takeFrom(CardSprite* card, int value, int amount, CardSprite* taker) {
 
 }  // namespace
 
-// Code 0 is the `CardValue` that the caster steals, or a random one.
+// Code 0 is the `CardValue` that the caster steals, or a random one. The amount can be "all"
+// (`isWholeValue`).
 void logics::drain(const Cast& cast) {
     constexpr int randomValue = 5;
     Skill& row = cast.row;
@@ -172,6 +185,19 @@ int count(const Cast& cast, Counted::Value thing, int which) {
     return 0;
 }
 
+// Damage rows add a share of each target's own value. All other rows add the same amount for every card: a
+// share of the picked card's value. If no card has been picked, the first target becomes the picked card.
+int shareOfPickedCard(const Cast& cast, int which, float rate) {
+    auto* manager = SkillManage::getInstance();
+    if (!manager->twoclickCardSprite && !cast.targets.empty())
+        manager->twoclickCardSprite = cast.targets.front();
+    CardSprite* picked = manager->twoclickCardSprite;
+    if (!picked) return 0;
+    const bool readsMagic = which == CountedValue::Energy;  // damage rows read the energy
+    const int value = readsMagic ? picked->getCurrentMagic(true) : countedValue(picked, which);
+    return bounded(static_cast<float>(value) * rate);
+}
+
 }  // namespace
 
 // Counts something for another row. Code 0 is the logic of that row, code 1 a `Counted`, code 2 a colour or a
@@ -190,6 +216,7 @@ void logics::countForOthers(const Cast& cast) {
     if (thing == Counted::TargetsValue) {
         result.buffType = which;
         result.buffRate = every == 0 ? 0 : static_cast<float>(gives) / static_cast<float>(every);
+        result.buffNum = shareOfPickedCard(cast, which, result.buffRate);
     }
 }
 

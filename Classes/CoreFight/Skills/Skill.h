@@ -64,6 +64,7 @@ public:
     void createRomChangeArray(int colour);  // recolours random gems, as many as the row's amount says
     // These functions mark gems, which are removed at the end of the skill.
     void markForRemoval(SushiSprite* gem);
+    void markDrawnGem(SushiSprite* gem);  // for gems that were drawn at random
     void randomBaoT(int n);
     void randomBaoT(int n, const Gems& among);
     void randomBaoAroundT(int n);  // with their neighbours

@@ -147,6 +147,13 @@ void Skill::markForRemoval(SushiSprite* gem) {
     if (logicStage == Logic::BurnGems) gem->isCountable = false;  // burned gems give no energy
 }
 
+// If gems are drawn at random, they do not explode when they burn.
+void Skill::markDrawnGem(SushiSprite* gem) {
+    if (logicStage != Logic::BurnGems) return markForRemoval(gem);
+    gem->setIsNeedRemove(true);
+    gem->isCountable = false;
+}
+
 void Skill::randomBaoT(int n) {
     randomBaoT(n, wholeBoard(table));
 }
@@ -154,7 +161,7 @@ void Skill::randomBaoT(int n) {
 void Skill::randomBaoT(int n, const Gems& among) {
     const bool takesAll = n >= static_cast<int>(among.size());  // without drawing random numbers
     for (SushiSprite* gem : takesAll ? among : drawGems(among, n, isUnmarked)) {
-        if (gem) markForRemoval(gem);
+        if (gem) markDrawnGem(gem);
     }
 }
 

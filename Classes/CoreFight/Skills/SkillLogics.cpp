@@ -45,7 +45,8 @@ Choice gemToClear(const Skill& row) {
 
 // --- The table
 
-// The comments are the numbers in `Logic`. Empty rows are free for new logics.
+// The comments are the numbers in `Logic`. Empty rows are free for new logics. Row 24 does nothing itself,
+// but chooses cards that other rows can share.
 const SkillLogic& skillLogic(int id) {
     using enum SkillLogic::Trait;
     static const SkillLogic nothing{};
@@ -74,7 +75,7 @@ const SkillLogic& skillLogic(int id) {
         {logics::installTrigger},                                                 // 21
         {logics::grantBonus},                                                     // 22
         {},                                                                       // 23
-        {},                                                                       // 24
+        {.traits = ChoosesCards},                                                 // 24
         {},                                                                       // 25
         {},                                                                       // 26
         {},                                                                       // 27
