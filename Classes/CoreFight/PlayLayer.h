@@ -378,7 +378,7 @@ private:
     void NodeRotateToLayer(Node* node, Node* container);
     void NodeRotateToLayerOne(Node* node);
     ActionInterval* createFlyEffect(Vec2 from, Vec2 to, float seconds);  // by way of a random point
-    void ScreenVibrationEffectcy(Ref* command);                          // a `ShakeCommand`
+    void ScreenVibrationEffectcy(Ref* amplitude);                        // a pointer to a `Vec2`
 
     // --- PlayLayerBanner.cpp: large announcements
     void uploadBanners();

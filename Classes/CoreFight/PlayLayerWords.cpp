@@ -4,7 +4,6 @@
 #include <numeric>
 #include <optional>
 
-#include "CoreFight/Effects/SkillEffectManager.h"
 #include "CoreFight/PlayLayer.h"
 #include "Numbers.h"
 #include "Tools/AudioManager.h"
@@ -131,9 +130,10 @@ ActionInterval* PlayLayer::createFlyEffect(Vec2 from, Vec2 to, float seconds) {
     return bezierBy(seconds, detour, detour, to - from);
 }
 
-void PlayLayer::ScreenVibrationEffectcy(Ref* command) {
+// Handles "cmd_shakealllayer", which `shake` sends.
+void PlayLayer::ScreenVibrationEffectcy(Ref* amplitude) {
     if (!AudioManager::getInstance()->getAudioVibrateState()) return;
-    const auto* shake = static_cast<ShakeCommand*>(command);
-    const float points = shake->strength * 3;
-    runAction(ShakeAction::create(shake->seconds, points, points));
+    const auto [tenthsOfASecond, strength] = *reinterpret_cast<const Vec2*>(amplitude);
+    const float points = strength * 3;
+    runAction(ShakeAction::create(tenthsOfASecond * 0.1f, points, points));
 }

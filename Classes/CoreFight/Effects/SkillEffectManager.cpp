@@ -141,10 +141,8 @@ void sendOut(CardSprite* card, ActionInterval* movement) {
 }
 
 void shake(float tenthsOfASecond, float strength) {
-    const RefPtr<ShakeCommand> command = owned(new ShakeCommand);
-    command->seconds = tenthsOfASecond * 0.1f;
-    command->strength = strength;
-    post("cmd_shakealllayer", command);
+    Vec2 amplitude(tenthsOfASecond, strength);  // observers read it during the call
+    post("cmd_shakealllayer", reinterpret_cast<Ref*>(&amplitude));
 }
 
 void SkillEffectManager::createEffect(CardSprite* attacker, CardSprite* target, bool isSkill, Army* ownArmy) {

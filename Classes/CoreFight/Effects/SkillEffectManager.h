@@ -12,13 +12,9 @@
 // Moves a card to another place and stops its previous movement, because both would add up.
 void sendOut(CardSprite* card, ActionInterval* movement);
 
-// Shakes the screen of the battle, unless the player has switched this off.
+// Shakes the screen of the battle, unless the player has switched this off. Sends "cmd_shakealllayer" with a
+// pointer to a `Vec2` that contains both numbers.
 void shake(float tenthsOfASecond, float strength);
-
-// The message "cmd_shakealllayer", which `shake` sends to the battle.
-struct ShakeCommand : Ref {
-    float seconds = 0, strength = 0;
-};
 
 // Plays the animations of attacks and skills. Their steps come from the animation table.
 //
