@@ -232,7 +232,7 @@ void SkillEffectManager::createEffectForVs(Skill* slot, CardSprite* caster, Card
     if (!slot || !caster || !target) return;
     const bool isCasterLeft = caster->isOnOwnSide();
     const WeakPtr<CardSprite> left = isCasterLeft ? caster : target, right = isCasterLeft ? target : caster;
-    const WeakPtr<CardSprite> loser = won ? target : caster;
+    const WeakPtr<CardSprite> loser = won ? target : caster, winner = won ? caster : target;
     const auto meet = [](CardSprite* card, float nearX, float meetingX) {
         if (!card) return;
         sendOut(card, sequence(moveTo(0.4f, {nearX, 320}), easeIn(moveTo(0.1f, {meetingX, 320}), 3)));
@@ -259,10 +259,14 @@ void SkillEffectManager::createEffectForVs(Skill* slot, CardSprite* caster, Card
     });
     auto* part = call([=] {
         darken(loser, true);
+        darken(winner, false);  // a card that duels with itself does not stay dark
         goBack(left);
         goBack(right);
     });
-    auto* recover = call([=] { darken(loser, false); });
+    auto* recover = call([=] {
+        darken(loser, false);
+        darken(winner, false);
+    });
     SkillManage::getInstance()->runAction(
         sequence(approach, wait(0.2f), announce, wait(0.8f), part, wait(1.3f), recover));
 }
