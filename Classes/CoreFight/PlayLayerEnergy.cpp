@@ -122,11 +122,11 @@ int PlayLayer::getMagicEnergy(Master* side, int colour) {
 }
 
 // A card takes only the energy that it needs. The rest goes to the next card of the same colour. Dying cards
-// take their share, too, but no ball flies to them.
+// take their share, too, but no ball flies to them. A card can also have the colour of the attack gems.
 void PlayLayer::addMPData(Army* army, int* counts) {
     for (CardSprite* card : cardsOf(army)) {
         if (!card || card->IShaveTargetDebuff(Status::Silence)) continue;
-        for (int colour = 0; colour < GemColour::energies; ++colour) {
+        for (int colour = 0; colour <= GemColour::Attack; ++colour) {
             if (counts[colour] <= 0 || !card->ISHaveType(colour)) continue;
             if (card->mp >= card->f_maxmp || !card->isCanAddMp) break;
             const int taken = std::min(counts[colour], card->f_maxmp - card->mp);
@@ -143,6 +143,7 @@ void PlayLayer::addMPData(Army* army, int* counts) {
 void PlayLayer::createEnergyBall(CardSprite* card, int colour) {
     constexpr float pointsPerSecond = 2200;
     if (!card->costNode) return;
+    if (colour == GemColour::Attack) return card->updateCardDataUI();  // no ball has this colour
     const EnergyBall& look = energyBalls[static_cast<size_t>(colour)];
     Spine* ball = CREATE_COMMON_SPINE(look.flight, effectNode, /*additive=*/true);
     if (!ball) return card->updateCardDataUI();
