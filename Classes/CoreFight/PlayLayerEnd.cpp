@@ -230,7 +230,8 @@ void PlayLayer::QuitGame(Ref*) {
     isFightActive = false;
 
     if (game->isRealPvp) return quitDuel();
-    if (!game->isTestFight) return reportResult(false);
+    const bool hasReport = game->fightType >= FightType::Conquest && game->fightType <= FightType::Replay;
+    if (hasReport && !game->isTestFight) return reportResult(false);
     game->isFightWin = false;
     SceneManager::getInctanse()->RunScece(Stage::Hub);
 }
