@@ -162,6 +162,7 @@ void PlayLayer::timerEffect() {
 // number.
 void PlayLayer::DisplayHurtNum(CardSprite* card) {
     if (!card || !card->hurtNumLayer) return;
+    int tag = 1000;  // of the first number; the others follow
     Actions steps;
     for (int amount : std::exchange(card->hurtNumArray, {})) {
         const WeakPtr<Node> number = addLayout(card->hurtNumLayer, "hurt.csb");
@@ -169,6 +170,8 @@ void PlayLayer::DisplayHurtNum(CardSprite* card) {
         const Size size = card->getContentSize();
         number->setPosition(size.width / 2, size.height / 2);
         number->setVisible(false);
+        number->setTag(tag);
+        ++tag;
         steps.push_back(call([number, hit = WeakPtr(card)] {
             if (!number) return;
             if (hit) hit->updateCardDataUI();

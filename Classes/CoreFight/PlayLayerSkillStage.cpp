@@ -27,9 +27,9 @@
 
 namespace {
 
-// Heights in the card layer, where cards normally have the height of their slot, 0 to 3. While a skill is
+// Heights in the card layer. Cards have heights from 0 to 3, and `restZ` after a skill. While a skill is
 // shown, the dark layer covers all cards except those in front.
-constexpr int dimZ = 10000, frontZ = 10001;
+constexpr int restZ = 1, dimZ = 10000, frontZ = 10001;
 
 std::vector<WeakPtr<CardSprite>> cardsOfBoth(const Army* own, const Army* enemy) {
     auto cards = cardsOf(own);
@@ -89,7 +89,7 @@ void PlayLayer::closebackground(Ref*) {
     post("cmd_refresh");
     post("cmd_refreshAndremove");
     skills->isSkillEffectOver = true;
-    layCardsDown();
+    for (CardSprite* card : cardsOfBoth(ownArmy, enemyMaster->army)) card->setLocalZOrder(restZ);
     tellLesson(LessonStep::CastOver, this);
 }
 
