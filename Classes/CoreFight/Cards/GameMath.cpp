@@ -29,7 +29,7 @@ int GameMath::getRand(int low, int high) {
 }
 
 bool GameMath::ISInPercent(int percent) {
-    return getRand(0, 100) < percent;  // as documented, 100 % can fail, because the draw includes 100
+    return getRand(0, 100) < percent;  // 100 % can fail, because the draw includes 100
 }
 
 bool GameMath::ISNum(const std::string& text) {
@@ -50,7 +50,7 @@ Vec2 GameMath::getNormalize(Vec2 v) {
 
 // --- For apps that use the game as a library
 
-// As documented, the results go up to `high` + 1.
+// The results go up to `high` + 1.
 float GameMath::getRand(float low, float high) {
     return static_cast<float>(Random::rand_0_1()) * ((high - low) + 1) + low;
 }
