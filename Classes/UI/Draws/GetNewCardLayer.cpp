@@ -28,6 +28,10 @@ GetNewCardLayer* GetNewCardLayer::create(const std::vector<itemMap>& cards, Sour
     return make<GetNewCardLayer>(cards, source);
 }
 
+GetNewCardLayer* GetNewCardLayer::create(const std::vector<itemMap>& cards, bool isAward) {
+    return create(cards, isAward ? Award : Summoned);
+}
+
 // Reveals the cards above the list of all other items. The player closes the list last, and `seen` then runs.
 void GetNewCardLayer::showAward(UIBaseLayer* screen, const std::vector<itemMap>& award, Callback seen) {
     std::vector<itemMap> cards, others;

@@ -12,6 +12,8 @@ class GetNewCardLayer : public CardReveal {
 public:
     enum Source { Award, Summoned };
     static GetNewCardLayer* create(const std::vector<itemMap>& cards, Source source);  // null without cards
+    // For apps that use the game as a library.
+    static GetNewCardLayer* create(const std::vector<itemMap>& cards, bool isAward);
     using Layer::init;
     bool init(const std::vector<itemMap>& cards, Source source);
     void menuCallback(Ref*);

@@ -17,6 +17,10 @@ RewardTipLayer* RewardTipLayer::create(const std::vector<itemMap>& items, Style 
     return make<RewardTipLayer>(items, style, burstPlace);
 }
 
+RewardTipLayer* RewardTipLayer::create(const std::vector<itemMap>& items, bool celebrates) {
+    return create(items, celebrates ? Celebrates : OnlyShows);
+}
+
 bool RewardTipLayer::init(const std::vector<itemMap>& items, Style style, Vec2 burstPlace) {
     if (items.empty() || !Layer::init()) return false;
     openLayout("tanchuanTips.csb");

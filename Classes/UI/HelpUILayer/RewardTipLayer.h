@@ -14,6 +14,8 @@ public:
     // coordinates.
     static RewardTipLayer* create(const std::vector<itemMap>& items, Style style,
                                   Vec2 burstPlace = {667, 375});
+    // For apps that use the game as a library.
+    static RewardTipLayer* create(const std::vector<itemMap>& items, bool celebrates);
     using Layer::init;
     bool init(const std::vector<itemMap>& items, Style style, Vec2 burstPlace);
 
