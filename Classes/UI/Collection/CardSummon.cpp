@@ -142,6 +142,7 @@ void Cardmoreinfolayer::exchange(Ref*) {
 void Cardmoreinfolayer::UpOrDownArmflagteam(Ref*) {
     const RefPtr<Cardmoreinfolayer> held = this;  // the callback removes this pop-up
     if (mode == OfPicker && isGuideEnabled("conquer")) continueGuide("conquer");
+    if (mode == OfPicker) lastActionTag = JoinTeam;
     if (mode == OfTeam) UICallbackTarget();  // slides the panels of the team screen in again
     callback(this);
 }

@@ -57,6 +57,8 @@ void Cardmoreinfolayer::pressTab(int chosen) {
     removeAllEffect();
     endPause();
     chooseNowLayer(chosen);
+    if (chosen == LevelUp) lastActionTag = OpenLevelUp;
+    if (chosen == Decompose) lastActionTag = OpenDecompose;
     if (chosen == LevelUp) goOnWithGuide();
 }
 
