@@ -182,7 +182,9 @@ void Cardmoreinfolayer::Updatacallback(Ref*) {
     if (!canHaveSentRequest) return;  // the reply belongs to another pop-up
     callback(nullptr);
     const bool isTeamOpen = mode == OfPicker || mode == OfTeam;
-    if (isTeamOpen) post("afterdesupdatearm", card.get());  // updates this card in the team
+    const bool canTabChangeCard = tab == LevelUp || tab == Decompose;
+    // Updates this card in the team.
+    if (isTeamOpen && canTabChangeCard) post("afterdesupdatearm", card.get());
     if (card->num <= 0) return setDecomPoseIsNumZero();
     if (tab == LevelUp) setLevelUp();
     if (tab == Decompose) setDecomPose();
