@@ -93,7 +93,8 @@ Node* armyflaglayer::addFrame(const char* slotsMarker) {
 // Adds the frame and the tabs of the player's teams, which all modes except the arena have.
 Node* armyflaglayer::addFrameWithTabs() {
     Node* backdrop = addFrame("FileNode_zhong");
-    createLeftUI(markedPosition(backdrop, "FileNode_zuo"));
+    const Vec2 home = markedPosition(backdrop, "FileNode_zuo");
+    leftShow(createLeftUI(), {outsideLeft, home.y}, home);
     return backdrop;
 }
 
@@ -217,9 +218,8 @@ void armyflaglayer::createDownUI() {
     bar->setVisible(!strip->isEmpty());
 }
 
-void armyflaglayer::createLeftUI(Vec2 place) {
+Node* armyflaglayer::createLeftUI() {
     Node* root = addLayout(this, "junqizuo.csb");
-    leftShow(root, {outsideLeft, place.y}, place);
     Lamp* light = Lamp::create(find(root, "Image_DL"));
     addChild(light, 1);
     lamp = light;
@@ -228,6 +228,7 @@ void armyflaglayer::createLeftUI(Vec2 place) {
     if (mode == ArmyMode::Ladder && rankPlace) {
         rankButton = bindAction(addLayout(rankPlace, "tiantizuo.csb"), "btn_PHB", ShowRanking);
     }
+    return root;
 }
 
 // Adds the tabs of the player's teams. There are none if a challenge room prescribes cards.

@@ -38,7 +38,7 @@ public:
     void initPvpRealTimeCsb();  // the panels for the ladder
     void createTopUI();
     void createDownUI();
-    void createLeftUI(Vec2 place);
+    Node* createLeftUI();  // returns the panel, which the caller then slides in
 
     // --- ArmyFlagSlots.cpp: the cards in the slots
     void initarmflag();
