@@ -25,6 +25,7 @@ namespace {
 
 constexpr const char* platformWithAccounts = "facebook";
 constexpr const char* signedInKey = "IsFaceBookLogin";
+constexpr const char *signInButton = "btn_FC", *guestButton = "btn_DL";
 constexpr Vec2 signInPlace{297, 145};
 constexpr int signInZ = 90, noticeZ = 100, loadingZ = 1000, warningZ = 1000;
 
@@ -94,8 +95,9 @@ void LoginLayer::addSignInPanel() {
     signInPanel->setPosition(signInPlace);
     setText(signInPanel, "Text_1", packagedText("key_L16"));  // "Log in with Facebook"
     hide(signInPanel, "btn_FC_0");
-    bindQuietClick(signInPanel, "btn_FC", [this](Ref* sender) { fbLoginInClickBack(sender); });
-    bindQuietClick(signInPanel, "btn_DL", [this](Ref*) { playAsGuest(); });
+    for (const char* button : {signInButton, guestButton}) {
+        bindQuietClick(signInPanel, button, [this](Ref* sender) { fbLoginInClickBack(sender); });
+    }
     openStep(Step::SignIn);
     if (KeyValueStore::getInstance()->getBool(signedInKey, false)) PlatformTools::getInstance()->loginSDK();
 }
@@ -113,8 +115,10 @@ void LoginLayer::openStep(Step step) {
 
 // --- The account
 
-void LoginLayer::fbLoginInClickBack(Ref*) {
-    PlatformTools::getInstance()->loginSDK();
+void LoginLayer::fbLoginInClickBack(Ref* button) {
+    const std::string& name = static_cast<Node*>(button)->getName();
+    if (name == signInButton) PlatformTools::getInstance()->loginSDK();
+    if (name == guestButton) playAsGuest();
 }
 
 // Clears `platform` until the guest logs out, so that the game behaves as on a platform without accounts.

@@ -16,7 +16,9 @@ public:
     void initCsb();
     void sdkLoginSuccess(Ref*);
     void loginInClickBack(Ref*);
-    void fbLoginInClickBack(Ref*);  // signs the player in with their account of the platform
+    // Handles both sign-in buttons. The button's name decides whether the player uses their account of the
+    // platform or plays as a guest.
+    void fbLoginInClickBack(Ref* button);
     void fbLogoutClickBack(Ref*);
     void MainLayerShowNotice(Ref*);
     void DleteNoticeUI(Ref*);
