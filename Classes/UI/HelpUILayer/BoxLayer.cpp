@@ -61,6 +61,7 @@ void BoxLayer::menuCallback(Ref* button) {
                 UICallbackTarget();
                 removeFromParent();
             });
+        case ConfirmInApps:
         case ConfirmWithoutRemoving:
             return close([this] { UICallbackTarget(); });  // the callback removes the box
         default: return;

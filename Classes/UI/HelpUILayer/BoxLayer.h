@@ -12,8 +12,8 @@
 class BoxLayer : public Layer {
 public:
     // `ConfirmWithoutRemoving` only hides the box. The invisible box still blocks touches until the callback
-    // removes it.
-    enum ButtonTag { Cancel = 0, Confirm = 1, ConfirmWithoutRemoving = 3 };
+    // removes it. `ConfirmInApps` does the same, for apps that use the game as a library.
+    enum ButtonTag { Cancel = 0, Confirm = 1, ConfirmInApps = 2, ConfirmWithoutRemoving = 3 };
 
     void ADDUITarget(Callback callback);      // sets the callback for "OK"
     void ADDUIQuitTarget(Callback callback);  // sets the "cancel" callback; ignored without an "OK" callback

@@ -42,7 +42,7 @@ BoxKind kindOf(int type) {
             return {"weikaifang0.csb", {{"btn_QX", ConfirmWithoutRemoving, "key_L5"}}};
         case TIPLayer::BuyStamina: return {"goumaitili.csb", offer};
         case TIPLayer::NoDiamonds: return {"zuanshibuzu.csb", offer};
-        case TIPLayer::Update: return {"tanchuang1.csb", {ok}};
+        case TIPLayer::Update: return {"tanchuang1.csb", {cancel, ok}};
         case TIPLayer::Ok:
         default: return {"weikaifang0.csb", {{"btn_QX", Confirm, "key_L5"}}};
     }
@@ -113,7 +113,7 @@ void TIPLayer::showDiamondOffer() {
 void TIPLayer::showDownload() {
     setText(m_csbNode, "Text_DJ_0", localText("key_L3"));  // "Download size:"
     m_priceText = dynamic_cast<Text*>(setText(m_csbNode, "Text_DJ", ""));
-    hide(m_csbNode, "btn_QX");  // "Cancel"
+    hide(m_csbNode, "btn_QX");  // "Cancel"; apps that use the game as a library can show it again
 }
 
 void TIPLayer::showStaminaOffer() {
