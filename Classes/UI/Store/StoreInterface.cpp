@@ -21,6 +21,7 @@ constexpr Size listSize{1170, 650}, cellSize{350, 650};
 constexpr Vec2 cellMiddle{175, 330};
 constexpr const char* emptyTabText = "Text_1";
 constexpr int listZ = 1, edgeZ = 2;
+constexpr int lastShopTab = 4;  // not in `ShopTab`, because only apps that use the game as a library open it
 
 }  // namespace
 
@@ -88,6 +89,7 @@ int StoreInterface::tabThatSells(int shopTab) {
     switch (shopTab) {
         case ShopTab::Souls: return Packs;
         case ShopTab::Gold: return Bargains;
+        case lastShopTab: return ComingSoon;
         default: return Diamonds;
     }
 }
