@@ -62,6 +62,9 @@ Node* createLevelColumn(const CurentCityData& city, int level) {
     Node* column = Layouts::load("City_Level_Right.csb");
     const bool isReached = level <= city.level, isCurrent = level == city.level;
     setText(column, "Text_Lv", format("Lv.%d", level));
+    // The first level shows the city's total bonus, the others what they add. Our layout hides this text, but
+    // apps that use the game as a library can show it.
+    setText(column, "Text_JGL0", format("%d%%", level == 1 ? city.level + 5 : 1));
     setShown(column, "Image_JLBG1", isCurrent);  // highlights the column
     // The frame and the marks of a level that the city has reached
     for (const char* part : {"Image_HBKG", "Image_JSBK0", "Image_JSBK1"}) setShown(column, part, isReached);

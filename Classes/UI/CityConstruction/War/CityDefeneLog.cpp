@@ -86,13 +86,16 @@ TableViewCell* CityDefeneLog::tableCellAtIndex(TableView* table, int index) {
     return cell;
 }
 
-// If the defence was lost, shows the button "Fight back", otherwise the tokens that the player has won.
+// If the defence was lost, shows the button "Fight back", otherwise the tokens that the player has won. Apps
+// that use the game as a library can also show the two hidden texts: the gold that the player has lost, and
+// the word "Held".
 void CityDefeneLog::showOutcome(Node* row, const DefendHistory& attack) {
     const bool wasLost = attack.status == defenceLost;
     for (const char* part : defeatBanner) setShown(row, part, wasLost);
     for (const char* part : fightBackButton) setShown(row, part, wasLost && !attack.isAnswered);
     for (const char* part : victoryBannerAndTokens) setShown(row, part, !wasLost);
-    setText(row, "Text_DB", std::to_string(attack.winInvadeJeton));
+    setText(row, "Text_DB", std::to_string(wasLost ? attack.loseCoin : attack.winInvadeJeton));
+    if (!wasLost) setText(row, "Text_QD", textOf("key79"));  // "Held"
 }
 
 void CityDefeneLog::fightBack(const DefendHistory& attack) {
