@@ -99,8 +99,8 @@ void SceneManager::Init() {
 bool SceneManager::RunScece(enum_LyaerStage stage) {
     const bool isHubOpen = m_lastStage == Stage::Hub && stage == Stage::Hub;
     if (isHubOpen) return false;
-    if (stage == Stage::Start) stage = Stage::Updater;
     log("gotoScene___________________%d", static_cast<int>(stage));
+    if (stage == Stage::Start) return RunScece(Stage::Updater);
     if (!isStage(stage)) {
         log("there is no such screen");
         return false;
