@@ -3,6 +3,8 @@
 #include "SceneManager.h"
 
 #include <algorithm>
+#include <optional>
+#include <utility>
 
 #include "CoreFight/Guanka/GuankaManager.h"
 #include "CoreFight/PlayLayer.h"
@@ -13,6 +15,7 @@
 #include "Stages.h"
 #include "UI/UIBaseLayer.h"
 #include "engine/base/Log.h"
+#include "engine/base/NotificationCenter.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Layouts.h"
@@ -64,6 +67,31 @@ void startTutorial(int stage, Layer* screen) {
     if (hasStarted && baseScreen) scenes->newBieGuideThisLayer(baseScreen);
 }
 
+// The state of the current fight, without its cards and its board.
+struct Fight {
+    FightState state;
+    GuankaManager room;
+    int armyMode, nextStage;
+};
+
+// Returns the state of the current fight. The state that is left behind is invalid until `leaveFight` resets
+// it.
+Fight takeFight() {
+    const auto* scenes = SceneManager::getInctanse();
+    return {.state = std::move(static_cast<FightState&>(*CGameData::getInstance())),
+            .room = std::move(*GuankaManager::getInstance()),
+            .armyMode = scenes->m_armyMode,
+            .nextStage = scenes->m_nextStage};
+}
+
+void continueFight(Fight& fight) {
+    auto* scenes = SceneManager::getInctanse();
+    static_cast<FightState&>(*CGameData::getInstance()) = std::move(fight.state);
+    *GuankaManager::getInstance() = std::move(fight.room);
+    scenes->m_armyMode = fight.armyMode;
+    scenes->m_nextStage = fight.nextStage;
+}
+
 // Replaces the old screen with the new one.
 void show(int stage, Layer* screen) {
     Scene* scene = isBattle(stage) ? Scene::createWithPhysics(battleGravity) : Scene::create();
@@ -95,7 +123,8 @@ void SceneManager::Init() {
 
 // --- Screens
 
-// Opens a screen. Returns false if the hub is already open or if there is no such screen.
+// Opens a screen. Returns false if the hub is already open, if there is no such screen or if it cannot be
+// built. The old screen then stays open.
 bool SceneManager::RunScece(enum_LyaerStage stage) {
     const bool isHubOpen = m_lastStage == Stage::Hub && stage == Stage::Hub;
     if (isHubOpen) return false;
@@ -111,9 +140,17 @@ bool SceneManager::RunScece(enum_LyaerStage stage) {
     CGameData::getInstance()->beginNewDay();
 
     // The new screen reads the state of the game while it is being built, so all changes come first.
+    std::optional<Fight> endedFight;
+    if (!belongsToFight(stage)) endedFight = takeFight();
     leaveCurrent(stage);
     useTestData(stage == Stage::TestBattle);
     Layer* screen = createStage(stage);
+    if (!screen) {
+        log("the screen could not be built");
+        if (endedFight) continueFight(*endedFight);
+        post("cmd_connecterrornotback");  // unlocks the old screen and slides its panels back in
+        return false;
+    }
     m_curLayer = screen;
     m_curStage = stage;  // before the tutorial starts, because its first step depends on the screen
     startTutorial(stage, screen);

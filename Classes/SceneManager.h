@@ -19,7 +19,7 @@ public:
 
     // --- Screens
 
-    // Does nothing and returns false if there is no such screen, or if the hub is open and requested again.
+    // Keeps the old screen and returns false if the new one cannot be built or if the hub is already open.
     bool RunScece(enum_LyaerStage stage);
     // Opens a screen that the reply to a request has chosen. If the player has just left the result of a
     // battle, the loading screen is shown in between.

@@ -7,6 +7,6 @@
 bool isStage(int number);
 bool isLogin(int stage);
 
-// Creates the screen with this number. Never null. To add a screen, add its number to `Numbers.h` and a line
-// to the table in `Stages.cpp`.
+// Creates the screen with this number. Returns null if the screen cannot be built, for example because its
+// layout is corrupt. To add a screen, add its number to `Numbers.h` and a line to the table in `Stages.cpp`.
 Layer* createStage(int stage);

@@ -2,6 +2,7 @@
 // the last screen that was not the loading screen of a battle.
 #include <functional>
 
+#include "LayoutNames.h"
 #include "Platform/LayoutNode.h"
 #include "Platform/PlatformTools.h"
 #include "SceneManagerFixture.h"
@@ -40,6 +41,7 @@ TEST_F(AllScreensTest, EveryScreenNumberOpensItsScreen) {
         const auto& shown = Director::getInstance()->getRunningScene()->getChildren();
         ASSERT_EQ(shown.size(), 1u);
         EXPECT_EQ(shown[0], scenes().m_curLayer.get());
+            << "Only battles need one.";
     });
     EXPECT_TRUE(scenes().m_rootScene);
 }
@@ -75,6 +77,30 @@ TEST_F(SceneManagerTest, ARefusedScreenNumberChangesNothing) {
         EXPECT_EQ(scenes().m_curStage, Stage::Hub);
         EXPECT_TRUE(data->isTestFight);
     }
+}
+
+// The way from a city to the world map, whose layout is missing at first.
+TEST_F(SceneManagerTest, TheOldScreenCanBeUsedIfTheNextOneCannotBeBuilt) {
+    const RefPtr<CurentCityData> city = owned(new CurentCityData);
+    city->cityId = data->currentCityId = "0";
+    data->allCityData.pushBack(city);
+    ASSERT_TRUE(open(Stage::CityHub));
+    letPanelsSlideIn();
+    data->fightType = FightType::CityWar;  // a change of the screen would reset both
+    scenes().m_armyMode = ArmyMode::Arena;
+
+    const std::vector<std::string> intactFiles = Files::getSearchPaths();
+    Files::setSearchPaths({});
+    tap(barBackButton);
+    letScreenChange();
+    Files::setSearchPaths(intactFiles);
+    Faults::clear();
+    EXPECT_EQ(scenes().m_curStage, Stage::CityHub);
+    EXPECT_EQ(data->fightType, FightType::CityWar);
+    EXPECT_EQ(scenes().m_armyMode, ArmyMode::Arena);
+
+    tap(barBackButton);
+    awaitStage(Stage::WorldMap);
 }
 
 TEST_F(SceneManagerTest, OpeningAnotherScreenEndsTheTestFight) {

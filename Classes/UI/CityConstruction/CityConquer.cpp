@@ -91,7 +91,7 @@ void CityConquer::close() {
     closeBox(this, [this] {
         // This is either a pop-up or a screen of its own (`Stage::OpenCity`).
         if (SceneManager::getInctanse()->m_curLayer == this) {
-            SceneManager::getInctanse()->RunScece(Stage::WorldMap);
+            leaveForMap();
         } else {
             removeFromParent();
         }

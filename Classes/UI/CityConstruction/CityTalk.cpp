@@ -32,7 +32,7 @@ bool CityTalk::init(bool before, int firstLine) {
 }
 
 void CityTalk::goOn() {
-    if (!city) return openScreen(Stage::WorldMap);  // the table does not contain the chosen city
+    if (!city) return leaveForMap();  // the table does not contain the chosen city
     if (city->status >= CityStatus::Conquered) return celebrateCity();  // the player has won its last stage
     if (!isBeforeFight) return openScreen(Stage::ConquestMap);
     fadePortraits(openTeamScreen);
@@ -49,5 +49,5 @@ void CityTalk::skip() {
 // Opens the map, which celebrates the conquered city. If the guide about cities is waiting, it starts there.
 void CityTalk::celebrateCity() {
     enableGuide("city");
-    openScreen(Stage::WorldMap);
+    leaveForMap();
 }

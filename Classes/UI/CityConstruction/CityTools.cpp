@@ -16,8 +16,14 @@ CurentCityData* chosenCityOrLeave(Node* screen) {
     if (CurentCityData* city = game->getTargetIndexCurentCityData(game->currentCityId)) return city;
     log("there is no city %s", game->currentCityId.c_str());
     // A screen cannot be replaced while it is being created, so an action opens the map later.
-    screen->runAction(call([] { SceneManager::getInctanse()->RunScece(Stage::WorldMap); }));
+    screen->runAction(call(leaveForMap));
     return nullptr;
+}
+
+void leaveForMap() {
+    auto* scenes = SceneManager::getInctanse();
+    const bool isMapOpen = scenes->RunScece(Stage::WorldMap);
+    if (!isMapOpen) scenes->RunScece(Stage::Hub);
 }
 
 void chooseStage(const CurentCityData& city, int stage, FightType::Value type) {

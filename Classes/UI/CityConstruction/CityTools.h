@@ -13,6 +13,10 @@
 // instead of the screen.
 CurentCityData* chosenCityOrLeave(Node* screen);
 
+// Opens the world map. If it cannot be built, opens the hub, because the current screen has nothing left to
+// show.
+void leaveForMap();
+
 // Stores which stage of a city the player fights next. The story and the team screen read this from
 // `CGameData`. Stages are numbered from 1.
 void chooseStage(const CurentCityData& city, int stage, FightType::Value type);

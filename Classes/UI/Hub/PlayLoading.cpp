@@ -73,5 +73,6 @@ void PlayLoading::openNextScreen() {
     }
     const int next = std::exchange(scenes->m_nextStage, SceneManager::NoNextStage);
     const bool isChosen = next >= 0;
-    scenes->RunScece(isChosen ? static_cast<enum_LyaerStage>(next) : Stage::Hub);
+    if (isChosen && scenes->RunScece(static_cast<enum_LyaerStage>(next))) return;
+    scenes->RunScece(Stage::Hub);  // also if the chosen screen cannot be built
 }
