@@ -92,6 +92,20 @@ TEST_F(LadderTest, TheComputerDoesNotStepInWhileThePlayerReadsTheRules) {
     awaitBattle();
 }
 
+TEST_F(LadderTest, HostsCanSwitchOffDuelsAgainstTheComputer) {
+    constexpr double longerThanAnyWait = 80;
+    constexpr int framesPerSecond = 10;
+    logInAs({player});
+    for (int waitThatSwitchesOff : {-5, 75}) {
+        SCOPED_TRACE(waitThatSwitchesOff);
+        game->pvpBotWaitSeconds = waitThatSwitchesOff;
+        openLadderTeam();
+        pressSearch();
+        play(longerThanAnyWait, framesPerSecond);
+        expectSearchForPlayer();
+    }
+}
+
 TEST_F(LadderTest, DuelsChangeStarsAndGrades) {
     struct Standing {
         int grade, stars;  // grade 1 is the best one
@@ -191,10 +205,10 @@ TEST_F(EndedSearchTest, ReturningToTheLoginEndsTheSearch) {
     expectNoDuel();
 }
 
-// The computer takes the opponent's place at a random moment in the first two seconds, which may be while the
-// search is closing. Eight attempts are enough to meet this case.
+// In a quarter of all searches, the computer takes the opponent's place after one second. In this test, this
+// is while the search is closing. Twenty attempts are enough to meet this case.
 TEST_F(LadderTest, ACancelledSearchCostsNoStamina) {
-    constexpr int attempts = 8;
+    constexpr int attempts = 20;
     constexpr float secondsUntilCancelled = 0.4f, secondsUntilDuelWouldBegin = 2;
     logInAs({player});
     const int stamina = game->myMaster->stamina;

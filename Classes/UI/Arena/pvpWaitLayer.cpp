@@ -185,11 +185,10 @@ void pvpWaitLayer::updataWaitTime(float) {
     setText(ground, "Text_SJ", format("%02d:%02d", m_waitSeconds / 60, m_waitSeconds % 60));
 }
 
-// Lets the computer step in if no other player has been found in time.
+// Lets the computer step in if no other player has been found in time. Asks again every minute, because the
+// server may refuse. If `m_botWaitTime` is not a second of the minute, the computer never steps in.
 void pvpWaitLayer::replaceMissingPlayer() {
-    if (m_waitSeconds < m_botWaitTime) return;
-    m_botWaitTime += 60;  // asks again after a minute, because the server may refuse
-    askForComputer();
+    if (m_waitSeconds % 60 == m_botWaitTime) askForComputer();
 }
 
 // Asks the server for a computer opponent. The reply runs `readyToFight`.

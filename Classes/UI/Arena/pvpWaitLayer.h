@@ -6,7 +6,8 @@
 // the team screen.
 //
 // On the ladder, the computer steps in if no opponent is found. If there are no other players (`isAlone`), it
-// steps in much earlier, but not while the player is reading the rules.
+// steps in much earlier, but not while the player is reading the rules. Hosts can switch off duels against
+// the computer: if "pvp_bot_wait_seconds" in their table is below -1 or above 61, it never steps in.
 //
 // If the screen closes without a battle, it resets the duel's flags in the game state.
 class pvpWaitLayer : public UIBaseLayer {
@@ -53,5 +54,5 @@ private:
     WeakPtr<Node> rules;  // the page with the rules, while it is open
     Phase phase = Phase::Searching;
     int m_waitSeconds = 0;
-    int m_botWaitTime = 0;  // when `m_waitSeconds` reaches this, the computer is requested as the opponent
+    int m_botWaitTime = 0;  // at this second of each minute, the computer is requested as the opponent
 };
