@@ -131,7 +131,7 @@ void FlagStrip::step(int direction) {
 
 void FlagStrip::press(size_t flag) {
     endPress();
-    held = {.flag = flag};
+    held.emplace(Press{.flag = flag});
     constexpr float longPressSeconds = 0.2f;
     schedule(&FlagStrip::showDetails, longPressSeconds);
 }
