@@ -163,7 +163,7 @@ void mainlayer::addButtons() {
     };
     auto* game = CGameData::getInstance();
     const int level = game->myMaster->lv;
-    if (level < game->openCharactorLv) darken(heroButton);
+    if (level < game->openCharactorLv || game->isThisFlagNowClose("zhujue")) darken(heroButton);
     if (level < game->openTaskLv || game->isThisFlagNowClose("task")) darken(taskButton);
 }
 
