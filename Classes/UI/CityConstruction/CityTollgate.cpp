@@ -54,7 +54,6 @@ bool CityTollgate::init() {
     bindClick(panel, "btn_FH", {this, &CityTollgate::GoBackLayer});
     const int stages = CGameData::getInstance()->getCurrentCityConquerNUm(city->cityId);
     for (int stage = 1; stage <= std::min(stages, mostStages); ++stage) addStage(stage);
-    addArrow(city->curConquer);
     initUI();
     NotificationCenter::getInstance()->addObserver(this, &CityTollgate::boxEmptied, "cmd_loginawareshow");
     return true;
@@ -73,6 +72,7 @@ void CityTollgate::addStage(int stage) {
     setShown(panel, widgetOf(stage, "Image_GQT%d"), isWon);
     setShown(panel, widgetOf(stage, "Image_GQW%d"), !isWon && !isOpen);  // a lock
     if (Node* box = findIfAny(panel.get(), boxOnRoad(stage))) addBox(box, stage);
+    if (isOpen) addArrow(stage);
 }
 
 // A tap on a closed box shows its contents. Boxes of earlier stages are open and empty.
@@ -89,7 +89,7 @@ void CityTollgate::addBox(Node* box, int stage) {
 
 void CityTollgate::addArrow(int stage) {
     const Node* button = findIfAny(panel.get(), buttonOf(stage));
-    if (!button) return;  // the player has won all stages
+    if (!button) return;
     Node* arrow = createStageArrow();
     arrow->setPosition(button->getPosition() + Vec2(0, 40));
     addChild(arrow, arrowZ);
