@@ -92,7 +92,8 @@ void RequestData::send_openTimeBox(int index) {
 // opened chest.
 void RequestData::parse_OpenTimeBoxResult(Json json) {
     CGameData* game = CGameData::getInstance();
-    game->openedBoxItems = game->GetAwardJsonToItemMap(json["award"]);
+    if (Json award = json["award"]; award.isObject())
+        game->openedBoxItems = game->GetAwardJsonToItemMap(award);
     parse_chestData(json["timingboxes"]);
     post("cmd_opentimebox");
 }
@@ -140,7 +141,8 @@ void RequestData::send_getGachaReward(int tier) {
 
 void RequestData::parse_getGachaReward(Json json) {
     CGameData* game = CGameData::getInstance();
-    game->gachaRewardItems = game->GetAwardJsonToItemMap(json["award"]);
+    if (Json award = json["award"]; award.isObject())
+        game->gachaRewardItems = game->GetAwardJsonToItemMap(award);
     readGachaReward(json["gachaward"]);
     post("cmd_GetGachaReward");
 }

@@ -97,6 +97,7 @@ void RequestData::send_openChallengeBox(const std::string& cityId, const std::st
 
 void RequestData::takeFloorAward(Json json) {
     CGameData* game = CGameData::getInstance();
-    game->openedBoxItems = game->GetAwardJsonToItemMap(json["award"]);
+    if (Json award = json["award"]; award.isObject())
+        game->openedBoxItems = game->GetAwardJsonToItemMap(award);
     post("cmd_open_challenge_box");
 }
