@@ -29,9 +29,11 @@ Opponent readOpponent(Json json) {
     opponent.expireTime = json["expire_time"].number();
     const Json award = json["win_award"];
     const std::string& capital = CGameData::getInstance()->capitalCity;
-    award.get(capital + "_city_reputation", opponent.winReputation);
-    // The award contains either tokens of the capital or tokens of the city war.
-    award.get(capital + "_city_jeton", opponent.winJeton);
+    if (!capital.empty()) {
+        award.get(capital + "_city_reputation", opponent.winReputation);
+        // The award contains either tokens of the capital or tokens of the city war.
+        award.get(capital + "_city_jeton", opponent.winJeton);
+    }
     award.get("invade_jeton", opponent.winJeton);
     opponent.winCup = award["cup"].number();
     opponent.loseCup = json["lose_award"]["cup"].number();
