@@ -52,7 +52,9 @@ void UserDataShowLayer::addPlayer(Node* ground, Vec2 place) {
     Node* page = addLayout(ground, "Left.csb");
     const Vec2 outside = place - Vec2(700, 0);
     leftShow(page, outside, place);
-    const Master* player = CGameData::getInstance()->myMaster;
+    auto* game = CGameData::getInstance();
+    Master* player = game->myMaster;
+    player->topfullExp = game->getCurrentUserMaxExp(player->lv);  // only read by apps that embed the game
     constexpr float nameWidth = 330;
     fitText(setText(page, "Text_ZJMC", player->name), nameWidth);
     setPicture(page, "Image_XX", portraitOfPlayer("zhujue_0%d_1.png", player->picture));
