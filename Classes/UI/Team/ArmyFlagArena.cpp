@@ -8,6 +8,7 @@
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
 #include "SceneManager.h"
+#include "Tools/LocalMultiLanguage.h"
 #include "UI/HelpUILayer/TIPLayer.h"
 #include "UI/ScreenTools.h"
 #include "UI/Team/armyflaglayer.h"
@@ -100,7 +101,10 @@ void armyflaglayer::arenaBtncallback(Ref* sender) {
 
 // The reply calls `StartGame` or, before a duel, `arenaPvpBack`.
 void armyflaglayer::startArenaFight() {
-    if (staminaCost > CGameData::getInstance()->myMaster->stamina) return tellTooLittleStamina();
+    if (staminaCost > CGameData::getInstance()->myMaster->stamina) {
+        // "You need more stamina. It comes back with time."
+        return CreateTIPLayer(LocalMultiLanguage::getInstance()->ConvertByLanguage("key_L19"));
+    }
     beginRequest(ArenaFight);
     storeTeam();
     const SavedTeam& team = rememberAsSent();  // both requests also save the team
