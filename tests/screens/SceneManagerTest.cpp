@@ -41,6 +41,7 @@ TEST_F(AllScreensTest, EveryScreenNumberOpensItsScreen) {
         const auto& shown = Director::getInstance()->getRunningScene()->getChildren();
         ASSERT_EQ(shown.size(), 1u);
         EXPECT_EQ(shown[0], scenes().m_curLayer.get());
+        EXPECT_FALSE(Director::getInstance()->getRunningScene()->getPhysicsWorld())
             << "Only battles need one.";
     });
     EXPECT_TRUE(scenes().m_rootScene);

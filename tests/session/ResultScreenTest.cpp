@@ -26,6 +26,7 @@ protected:
 
 TEST_F(ResultScreenTest, EveryFightReturnsToTheScreenWhereItBegan) {
     constexpr int unknown = 9;
+    constexpr int starsBefore = 1, starsAfter = 2;  // on the ladder
     const struct {
         const char* what;
         int type;
@@ -48,10 +49,13 @@ TEST_F(ResultScreenTest, EveryFightReturnsToTheScreenWhereItBegan) {
     for (const auto& one : cases) {
         SCOPED_TRACE(one.what);
         prepareResult(one.type);
+        game->ladderLightStar = starsBefore;
+        game->ladderNewLightStar = starsAfter;
         openResult(one.outcome);
         awaitAnimations();
         leaveResult();
         awaitNextScreen(one.next);
+        EXPECT_EQ(game->ladderLightStar, one.type == FightType::Ladder ? starsAfter : starsBefore);
     }
 }
 
