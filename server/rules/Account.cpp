@@ -24,7 +24,7 @@ void addTables(Turn& turn) {
 
 void logIn(Turn& turn) {
     refundOpenBattle(turn);
-    extendRewardMails(turn);
+    updateMailExpiry(turn);
     sendMailForAllCities(turn);
     addTables(turn);
     // This is sent even if it is 0. Otherwise the client would keep waiting for a battle that is over.

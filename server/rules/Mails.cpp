@@ -16,14 +16,17 @@ bool isClaimable(const Mail& mail) {
     return !mail.isClaimed && !mail.award.empty();
 }
 
-// Mails with a reward are kept for a year, because a player may come back after months. Others are kept for
-// 30 days.
-Seconds lifetimeOf(const Mail& mail) {
+// Mails are kept for 30 days after they were sent. Two kinds are kept for a year: mails with an unclaimed
+// reward, because a player may come back after months, and mails with a reward in the table, because players
+// get them only once.
+Seconds lifetimeOf(const Mail& mail, const Tables& tables) {
     constexpr Seconds day = 24 * 3600;
-    return mail.award.empty() ? 30 * day : 365 * day;
+    const bool isSentOnce = !tables.server("mails")[mail.type]["award"].empty();
+    return isSentOnce || isClaimable(mail) ? 365 * day : 30 * day;
 }
 
 void removeExpired(Turn& turn) {
+    updateMailExpiry(turn);
     std::erase_if(turn.player.mails, [&](const Mail& mail) { return mail.expires <= turn.now; });
 }
 
@@ -32,7 +35,6 @@ void removeExpired(Turn& turn) {
 void limitMails(Turn& turn) {
     std::vector<Mail>& mails = turn.player.mails;
     if (mails.size() <= maxMails) return;
-    extendRewardMails(turn);  // the player may not have logged in since the lifetime of mails has changed
     removeExpired(turn);
     while (mails.size() > maxMails) {
         const auto oldest = mails.begin();
@@ -75,16 +77,15 @@ void sendMail(Turn& turn, const std::string& type, const Words& words, const Jso
     addAward(mail.award, row["award"]);
     addAward(mail.award, award);
     mail.created = turn.now;
-    mail.expires = turn.now + lifetimeOf(mail);
+    mail.expires = turn.now + lifetimeOf(mail, turn.tables);
     turn.player.mails.push_back(std::move(mail));
     limitMails(turn);
 }
 
-// Corrects mails from earlier versions of the server, where mails with a reward also expired after 30 days.
-// Called at each login.
-void extendRewardMails(Turn& turn) {
-    for (Mail& mail : turn.player.mails)
-        mail.expires = std::max(mail.expires, mail.created + lifetimeOf(mail));
+void updateMailExpiry(Turn& turn) {
+    for (Mail& mail : turn.player.mails) {
+        if (mail.created > 0) mail.expires = mail.created + lifetimeOf(mail, turn.tables);
+    }
 }
 
 bool hasNewMail(const Player& player, Seconds now) {

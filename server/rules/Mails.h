@@ -13,8 +13,9 @@ using Words = std::vector<std::pair<std::string, std::string>>;
 // row.
 void sendMail(Turn& turn, const std::string& type, const Words& words = {}, const Json& award = {});
 
-// Keeps mails with a reward for a year. Earlier versions of the server stored them for only 30 days.
-void extendRewardMails(Turn& turn);
+// Calculates again when each mail expires, because this changes once its reward is claimed. This also
+// corrects mails from earlier versions of the server, which had other rules.
+void updateMailExpiry(Turn& turn);
 
 bool hasNewMail(const Player& player, Seconds now);
 bool hasUnclaimedMail(const Player& player, const std::string& type);

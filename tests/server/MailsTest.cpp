@@ -169,6 +169,22 @@ TEST_F(Mails, AreKeptForMoreThanAMonthIfTheyHaveRewards) {
 
     const int gold = storedPlayer(client).coin;
     EXPECT_EQ(goldAfterClaiming(0), gold + 300);
+    EXPECT_EQ(goldAfterClaiming(2), gold + 301);
+    EXPECT_EQ(mailbox().size(), 2) << "the mail \"war\" is empty now, and older than a month";
+
+    // For the rest of the year, an event ends every week, and the player claims its reward from the mail.
+    for (int weeks = 0; weeks < 46; ++weeks) {
+        advanceClock(server, week);
+        changePlayer(client, [](Player& player) {
+            player.drawnCards = 70;
+            player.drawAwardEnds = 0;
+        });
+        client.logIn();
+        ASSERT_EQ(mailbox()[0]["type"], "draws");
+        goldAfterClaiming(0);
+    }
+    constexpr int fromLastMonth = 5, sentOnlyOnce = 2;
+    EXPECT_EQ(mailbox().size(), fromLastMonth + sentOnlyOnce);
 }
 
 TEST_F(Mails, MakeRoomForNewOnesOnceExpired) {
