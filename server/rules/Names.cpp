@@ -57,7 +57,15 @@ constexpr Range invalidCharacters[] = {
 };
 
 // Symbols and emoji.
-constexpr Range emoji[] = {{0x2190, 0x2bff}, {0x1f000, 0x1faff}};
+constexpr Range emoji[] = {
+    {0x2190, 0x2bff},
+    {0x1f000, 0x1faff},
+    // four emoji among the Chinese and Japanese symbols: 〰️, 〽️, ㊗️ and ㊙️
+    {0x3030, 0x3030},
+    {0x303d, 0x303d},
+    {0x3297, 0x3297},
+    {0x3299, 0x3299},
+};
 // The zero-width joiner combines two emoji, and a variation selector changes the look of one. Next to
 // letters, both would be invisible, so they are only valid after an emoji.
 constexpr char32_t joiner = 0x200d;

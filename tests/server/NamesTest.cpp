@@ -22,7 +22,8 @@ protected:
 }  // namespace
 
 TEST_F(Names, MayContainLettersOfAllLanguagesAndEmojis) {
-    for (const char* name : {"Ann", "Zoë d'Arc", "Ågnes", "中文", "😀👨\u200d👩", "❤\ufe0f\u200d🔥"}) {
+    for (const char* name : {"Ann", "Zoë d'Arc", "Ågnes", "中文", "😀👨\u200d👩", "❤\ufe0f\u200d🔥",
+                             "〰\ufe0f〽\ufe0f㊗\ufe0f㊙\ufe0f"}) {
         EXPECT_EQ(nameAfterTrying(name), name);
     }
 }
