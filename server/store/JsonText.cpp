@@ -103,14 +103,11 @@ void writeTo(Writer& writer, const Json& json) {
 std::string escapeAmpersands(std::string_view json) {
     std::string result;
     result.reserve(json.size());
-    for (const char letter : json) {
-        if (letter == '&') {
-            result += "\\u0026";
-        } else {
-            result += letter;
-        }
+    for (auto ampersand = json.find('&'); ampersand != json.npos; ampersand = json.find('&')) {
+        result.append(json.substr(0, ampersand)).append("\\u0026");
+        json.remove_prefix(ampersand + 1);
     }
-    return result;
+    return result.append(json);
 }
 
 }  // namespace
