@@ -97,14 +97,14 @@ constexpr KnownOption knownOptions[] = {
 Options readOptions(int count, char** words) {
     Options options = defaults();
     std::vector<option> forGetopt;
+    // Each option needs a different value, or `getopt_long` would accept ambiguous abbreviations.
     for (const KnownOption& known : knownOptions)
-        forGetopt.push_back({known.name, known.argument, nullptr, 0});
+        forGetopt.push_back({known.name, known.argument, nullptr, static_cast<int>(forGetopt.size())});
     forGetopt.push_back({});
-    int index = 0;  // of the option that was read last
-    const auto readNext = [&] { return getopt_long(count, words, "", forGetopt.data(), &index); };
-    int result = readNext();  // 0 for a known option, -1 after the last one
-    for (; result == 0; result = readNext()) knownOptions[index].apply(options, optarg);
-    const bool areAllRead = result == -1 && optind == count;
+    const auto readNext = [&] { return getopt_long(count, words, "", forGetopt.data(), nullptr); };
+    int row = readNext();  // in `knownOptions`; '?' for an invalid option, -1 after the last one
+    for (; row != '?' && row != -1; row = readNext()) knownOptions[row].apply(options, optarg);
+    const bool areAllRead = row == -1 && optind == count;
     if (!areAllRead) throw InvalidOptions("Invalid options.");
     const bool changesTime = options.service.speed != 1 || options.service.now != 0;
     if (changesTime && !options.service.isTest) throw InvalidOptions("--speed and --now need --test.");
