@@ -1,10 +1,12 @@
 // The game server's program: reads the options, creates all parts of the server and runs it until a signal
 // arrives.
 #include <getopt.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <charconv>
 #include <csignal>
+#include <cstdlib>
 #include <filesystem>
 #include <iostream>
 #include <limits>
@@ -23,14 +25,38 @@ struct Options {
     std::filesystem::path tables, data, files;
 };
 
-// By default, all folders are next to the program.
+std::filesystem::path programFolder() {
+    return std::filesystem::read_symlink("/proc/self/exe").parent_path();
+}
+
+// The folder for the players has no fixed default (see `defaultData`).
 Options defaults() {
-    const std::filesystem::path home = std::filesystem::read_symlink("/proc/self/exe").parent_path();
     Options options;
-    options.tables = home / "pack" / "tables";
-    options.files = home / "pack" / "packages";
-    options.data = home / "server-data";
+    options.tables = programFolder() / "pack" / "tables";
+    options.files = programFolder() / "pack" / "packages";
     return options;
+}
+
+// Returns the folder in which the game's own server stores the user's progress, or "" if the user has no home
+// folder.
+std::filesystem::path userFolder() {
+    const auto variable = [](const char* name) -> std::filesystem::path {
+        const char* const value = std::getenv(name);
+        return value ? value : "";
+    };
+    const std::filesystem::path data = variable("XDG_DATA_HOME"), home = variable("HOME");
+    if (!data.empty()) return data / "pelmix" / "server";
+    std::error_code ignored;
+    const bool hasHome = std::filesystem::is_directory(home, ignored);
+    return hasHome ? home / ".local" / "share" / "pelmix" / "server" : "";
+}
+
+// Earlier versions stored the players next to the program. If there are any, the server continues to use
+// them.
+std::filesystem::path defaultData(bool isTest) {
+    const std::filesystem::path besideProgram = programFolder() / "server-data", user = userFolder();
+    const bool hasOldPlayers = access((besideProgram / "players.db").c_str(), W_OK) == 0;
+    return isTest || hasOldPlayers || user.empty() ? besideProgram : user;
 }
 
 // Returns who can reach the server, directly or through a proxy.
@@ -111,6 +137,7 @@ Options readOptions(int count, char** words) {
     const bool areAppOptionsPaired = options.service.oldestApp.empty() == options.service.newAppAt.empty();
     if (!areAppOptionsPaired) throw InvalidOptions("--oldest-app and --new-app need each other.");
     options.service.audience = audienceOf(options);
+    if (options.data.empty()) options.data = defaultData(options.service.isTest);
     return options;
 }
 
