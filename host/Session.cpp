@@ -21,7 +21,9 @@
 namespace {
 
 // `addresses` is "HTTP" or "HTTP,SOCKETS", as described at `Game::useServers`.
-void useServer(const std::string& addresses) {
+void useServer(std::string addresses) {
+    // The server prints these addresses in a sentence, so players may copy its full stop, too.
+    if (addresses.ends_with('.')) addresses.pop_back();
     const size_t comma = addresses.find(',');
     const std::string http = addresses.substr(0, comma);
     Game::useServers(http, comma == std::string::npos ? "" : addresses.substr(comma + 1));

@@ -15,6 +15,7 @@
 #include "duels/Duels.h"
 #include "store/Log.h"
 #include "wire/Chat.h"
+#include "wire/HowToJoin.h"
 #include "wire/Server.h"
 
 namespace {
@@ -61,12 +62,10 @@ std::filesystem::path defaultData(bool isTest) {
 
 // Returns who can reach the server, directly or through a proxy.
 Service::Audience audienceOf(const Options& options) {
-    const std::string& host = options.server.host;  // an address, a name or a network interface such as "lo"
-    const bool listensHere = host.starts_with("127.") || host == "::1" || host == "localhost" || host == "lo";
     // Without a limit per address, the server is assumed to be behind a proxy, where all players have the
     // same address.
     const bool isBehindProxy = options.server.connectionsEach == 0;
-    if (!listensHere || isBehindProxy) return Service::Audience::everybody;
+    if (!acceptsOnlyThisMachine(options.server.host) || isBehindProxy) return Service::Audience::everybody;
     const bool isOwnServerOfGame = options.server.parent > 0 && !options.service.isTest;
     return isOwnServerOfGame ? Service::Audience::oneGame : Service::Audience::thisMachine;
 }
@@ -136,6 +135,7 @@ Options readOptions(int count, char** words) {
     if (changesTime && !options.service.isTest) throw InvalidOptions("--speed and --now need --test.");
     const bool areAppOptionsPaired = options.service.oldestApp.empty() == options.service.newAppAt.empty();
     if (!areAppOptionsPaired) throw InvalidOptions("--oldest-app and --new-app need each other.");
+    options.server.host = addressOf(options.server.host);
     options.service.audience = audienceOf(options);
     if (options.data.empty()) options.data = defaultData(options.service.isTest);
     return options;
@@ -168,6 +168,12 @@ void serve(const Options& options) {
     // The program that has started the server reads the ports from this line.
     std::cout << Json::object({{"http", server.httpPort()}, {"ws", server.socketPort()}}).write()
               << std::endl;
+    const bool isBehindProxy = options.server.connectionsEach == 0;
+    const bool isStartedByHost = options.server.parent == 0 && !options.service.isTest && !isBehindProxy;
+    if (isStartedByHost) {
+        writeLog(
+            howToJoin(options.server.host, server.httpPort(), server.socketPort(), OwnAddresses::find()));
+    }
     server.run();
     running = nullptr;
 }
@@ -178,7 +184,8 @@ int main(int count, char** words) {
     try {
         serve(readOptions(count, words));
     } catch (const InvalidOptions& error) {
-        std::cerr << error.what() << " server/README.md lists all options." << std::endl;
+        std::cerr << error.what() << " server/README.md lists all options.\n"
+                  << "To play with friends: build/pelmix-server --host 0.0.0.0" << std::endl;
         return 2;
     } catch (const std::exception& error) {
         writeLog(error.what());

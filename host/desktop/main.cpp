@@ -65,8 +65,9 @@ void installCrashHandler() {
 }
 
 int showUsage() {
-    std::fprintf(
-        stderr, "Usage: pelmix [--server HOST[:PORT[,CHATPORT]]] [--data FOLDER] [--payment success|fail]\n");
+    std::fprintf(stderr,
+                 "Usage: pelmix [--server HOST[:PORT[,CHATPORT]]] [--data FOLDER] [--payment success|fail]\n"
+                 "To play with friends: build/pelmix-server --host 0.0.0.0\n");
     return 2;
 }
 

@@ -1,5 +1,6 @@
-// Where a server that its host starts by hand stores the players.
-#include <gtest/gtest.h>
+// A server that its host starts by hand: how it tells others the way to join, and where it stores the
+// players.
+#include <gmock/gmock.h>
 #include <sys/wait.h>
 
 #include <csignal>
@@ -7,8 +8,11 @@
 
 #include "ProjectFile.h"
 #include "TestFolder.h"
+#include "server/wire/HowToJoin.h"
 
 namespace fs = std::filesystem;
+using testing::HasSubstr;
+using testing::StartsWith;
 
 namespace {
 
@@ -35,7 +39,70 @@ Result startAndStop(const std::string& command) {
     return result;
 }
 
+std::string withData(const TestFolder& data) {
+    return std::string(serverProgram) + " --data " + data.path.string();
+}
+
 }  // namespace
+
+TEST(Hosting, TellsHowToJoin) {
+    const OwnAddresses home{.ipv4 = "192.168.7.10", .ipv6 = "2001:db8::7"};
+    const OwnAddresses onlyIPv6{.ipv4 = "", .ipv6 = "2001:db8::7"}, offline;
+    struct Ports {
+        int http = 1998, sockets = 9081;
+    };
+    const struct {
+        const char* host;
+        OwnAddresses own;
+        Ports ports = {};
+        // The values of `--server` for friends and for the host, or a hint if only this machine can join.
+        std::string friends = "", self = "";
+        const char* hint = "";
+    } cases[] = {
+        {.host = "0.0.0.0", .own = home, .friends = "192.168.7.10", .self = "localhost"},
+        {.host = "::", .own = home, .friends = "192.168.7.10", .self = "localhost"},
+        {.host = "0.0.0.0",
+         .own = home,
+         .ports = {.sockets = 82},
+         .friends = "192.168.7.10:1998,82",
+         .self = "localhost:1998,82"},
+        {.host = "10.0.0.7", .own = home, .friends = "10.0.0.7", .self = "10.0.0.7"},
+        {.host = "fd00::7",
+         .own = home,
+         .ports = {.http = 81},
+         .friends = "'[fd00::7]:81,9081'",
+         .self = "'[fd00::7]:81,9081'"},
+        {.host = "::", .own = onlyIPv6, .friends = "'[2001:db8::7]'", .self = "localhost"},
+        {.host = "127.0.0.1", .own = home, .hint = "Add --host 0.0.0.0 to"},
+        {.host = "::1", .own = offline, .hint = "Add --host 0.0.0.0 to"},
+        {.host = "127.0.0.1", .own = onlyIPv6, .hint = "Add --host :: to"},
+        {.host = "0.0.0.0", .own = onlyIPv6, .hint = "Add --host :: to"},
+        {.host = "0.0.0.0", .own = offline, .hint = "until this machine is connected to a network"},
+    };
+    for (const auto& [host, own, ports, friends, self, hint] : cases) {
+        SCOPED_TRACE(host);
+        const std::string text = howToJoin(host, ports.http, ports.sockets, own);
+        if (friends.empty()) {
+            EXPECT_THAT(text, HasSubstr(hint));
+        } else {
+            EXPECT_THAT(text, StartsWith("Friends on your network join with ./play --server " + friends +
+                                         ". You join with ./play --server " + self + ". "));
+        }
+    }
+}
+
+TEST(Hosting, ExplainsItselfOnlyToHosts) {
+    const TestFolder data;
+    const std::string advice = "Only this machine can join. Add --host";
+    EXPECT_THAT(startAndStop(withData(data)).output, HasSubstr(advice));
+    for (const char* option : {" --test", " --connections-each 0", " --with-parent 1"})
+        EXPECT_THAT(startAndStop(withData(data) + option).output, Not(HasSubstr("join"))) << option;
+
+    const Result ambiguous = startAndStop(withData(data) + " --c 0");
+    EXPECT_EQ(ambiguous.exitCode, 2) << "this could be --chat-port or --connections-each";
+    EXPECT_THAT(ambiguous.output,
+                testing::EndsWith("\nTo play with friends: build/pelmix-server --host 0.0.0.0\n"));
+}
 
 TEST(Hosting, StoresPlayersWhereTheGameDoes) {
     const TestFolder home;
