@@ -1,13 +1,19 @@
 // Starts the server program on free ports, reads these ports from its output, and stops it at the end.
 #include "host/GameServer.h"
 
+#include <fcntl.h>
 #include <spawn.h>
+#include <sys/file.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <cerrno>
+#include <chrono>
 #include <csignal>
 #include <cstdio>
 #include <filesystem>
+#include <fstream>
+#include <thread>
 #include <vector>
 
 #include "engine/base/Format.h"
@@ -86,6 +92,22 @@ std::unique_ptr<GameServer> GameServer::start(const Options& options) {
     }
     engine::log("The game server has not started.");
     return nullptr;
+}
+
+// While a server runs, it locks the file "address". The file is empty until the server is ready.
+std::string GameServer::findRunning(const std::string& folder) {
+    constexpr auto longestStart = std::chrono::seconds(10);
+    const auto deadline = std::chrono::steady_clock::now() + longestStart;
+    const std::string path = folder + "/address";
+    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    std::string address;
+    const auto isRunning = [file] { return flock(file, LOCK_SH | LOCK_NB) != 0 && errno == EWOULDBLOCK; };
+    while (address.empty() && isRunning() && std::chrono::steady_clock::now() < deadline) {
+        std::ifstream(path) >> address;
+        if (address.empty()) std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
+    if (file >= 0) close(file);  // also releases the lock
+    return address;
 }
 
 // Waits for the only line that the server prints to its standard output, which contains its ports. If the

@@ -18,6 +18,9 @@ public:
     };
     // Returns null if the server program is missing or does not start.
     static std::unique_ptr<GameServer> start(const Options&);
+    // Returns the address of a server that the user has started with this folder, in the same format as
+    // `getAddresses`, or "" if there is none.
+    static std::string findRunning(const std::string& folder);
     ~GameServer();
 
     // Returns "HTTP,SOCKETS": the address for requests, and the one for chat and duels.

@@ -8,6 +8,7 @@
 #include "NetWork/WaittingLayer.h"
 #include "UI/Arena/pvpWaitLayer.h"
 #include "engine/audio/Audio.h"
+#include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/io/Files.h"
 #include "engine/io/KeyValueStore.h"
@@ -27,6 +28,15 @@ void useServer(std::string addresses) {
     const size_t comma = addresses.find(',');
     const std::string http = addresses.substr(0, comma);
     Game::useServers(http, comma == std::string::npos ? "" : addresses.substr(comma + 1));
+}
+
+// Connects the game to the server that the user has started with this folder. Returns false if there is none.
+bool joinServer(const std::string& folder) {
+    const std::string addresses = GameServer::findRunning(folder);
+    if (addresses.empty()) return false;
+    engine::log("Joining the running server at %s", addresses.c_str());
+    useServer(addresses);
+    return true;
 }
 
 // Makes the game write to this folder. If the folder cannot be created, the game does not write any files.
@@ -61,14 +71,16 @@ void Session::chooseServer(const Options& options) {
     if (isServerInstalled) startServerLater(options);  // otherwise, the game uses the server in its settings
 }
 
-// Chooses the folder for the game's files, starts a server in it and connects the game to that server.
+// Chooses the folder for the game's files and connects the game to a server in it. Starts this server unless
+// the user has already done so.
 bool Session::startServer(const Options& options) {
     // `data` is empty if the user's folder could not be created when the program started. Try again, because
     // the disk may have free space by now.
     if (useFolder(options.data.empty() ? userFolder() : options.data)) {
-        server = GameServer::start({.data = engine::Files::getWritablePath() + "server",
-                                    .isTest = options.isTest,
-                                    .speed = options.speed});
+        const std::string data = engine::Files::getWritablePath() + "server";
+        const bool mayJoin = !options.isTest;  // tests need a server that they control
+        if (mayJoin && joinServer(data)) return true;
+        server = GameServer::start({.data = data, .isTest = options.isTest, .speed = options.speed});
     }
     if (!server) return false;
     pvpWaitLayer::isAlone = true;  // nobody else plays on this server, so do not wait for an opponent

@@ -19,7 +19,7 @@ class Session {
 public:
     struct Options {
         std::string data = {};                   // the folder that the game writes to
-        std::string server = {};                 // "HOST[:PORT[,CHATPORT]]"; "" starts a server
+        std::string server = {};                 // "HOST[:PORT[,CHATPORT]]"; "" joins or starts its own
         bool isTest = false;                     // lets tests control the server that the session starts
         int speed = 1;                           // speed of this server's clock, as a multiple of real time
         std::string payment = {};                // result of purchases with real money (see `usePayment`)

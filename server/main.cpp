@@ -10,9 +10,11 @@
 #include <filesystem>
 #include <iostream>
 #include <limits>
+#include <optional>
 #include <stdexcept>
 
 #include "duels/Duels.h"
+#include "store/AddressFile.h"
 #include "store/Log.h"
 #include "wire/Chat.h"
 #include "wire/HowToJoin.h"
@@ -147,7 +149,17 @@ void endOnSignal(int) {
     if (running) running->stop();
 }
 
+// Locks the folder, so that the game joins this server instead of starting its own. Does nothing if the game
+// could not reach this server, or if another program has started it for itself.
+std::optional<AddressFile> lockFolder(const Options& options) {
+    const std::string& host = options.server.host;
+    const bool listensOnLocalhost = host == "127.0.0.1" || host == "0.0.0.0" || host == "::";
+    if (!listensOnLocalhost || options.server.parent > 0) return std::nullopt;
+    return std::optional<AddressFile>(std::in_place, options.data);
+}
+
 void serve(const Options& options) {
+    std::optional<AddressFile> addressFile = lockFolder(options);
     Store store(options.data);
     // If the server has had players before, this message means that it was started with the wrong folder.
     if (store.isNew() && !options.service.isTest)
@@ -165,6 +177,10 @@ void serve(const Options& options) {
     // Ignores Ctrl-C if another program, such as the game, has started the server. That program also receives
     // Ctrl-C, and ends the server after saving the player's progress.
     std::signal(SIGINT, options.server.parent > 0 ? SIG_IGN : endOnSignal);
+    if (addressFile) {
+        addressFile->write("127.0.0.1:" + std::to_string(server.httpPort()) + "," +
+                           std::to_string(server.socketPort()));
+    }
     // The program that has started the server reads the ports from this line.
     std::cout << Json::object({{"http", server.httpPort()}, {"ws", server.socketPort()}}).write()
               << std::endl;

@@ -92,10 +92,10 @@ void Play::killAtFileCount(const std::string& script, size_t files) const {
     killNow(process);
 }
 
-pid_t Play::openWindow() const {
+pid_t Play::openWindow(const std::vector<std::string>& more) const {
     constexpr int replaceOldValue = 1;
     setenv("SDL_VIDEODRIVER", "offscreen", replaceOldValue);  // the programs of other tests open no window
-    return start(std::filesystem::path(driverProgram).replace_filename("pelmix"), {});
+    return start(std::filesystem::path(driverProgram).replace_filename("pelmix"), more);
 }
 
 pid_t Play::start(const std::string& script) const {

@@ -20,8 +20,9 @@ public:
     // Kills the game as soon as its folder contains this many files, to interrupt an installation. Does
     // nothing if the game ends before that.
     void killAtFileCount(const std::string& script, size_t files) const;
-    // Starts the game in an invisible window. Its output goes to the game's own log.
-    pid_t openWindow() const;
+    // Starts the game in an invisible window, with more options if needed. Its output goes to the game's own
+    // log.
+    pid_t openWindow(const std::vector<std::string>& more = {}) const;
 
     // The value that the game has stored under a key; "" if there is none.
     std::string stored(const std::string& key) const;

@@ -140,11 +140,11 @@ TEST_F(StartTest, TheTextsAreUnpackedEvenIfTheDiskIsFull) {
 
 class WindowStartTest : public StartTest {
 protected:
-    // Starts the game in a window, waits until it sends a request to the test's server, and makes it crash.
-    void startAndCrash() {
-        const pid_t process = game.openWindow();
-        const auto hasSentRequest = [this] {
-            const Json newRequests = server.control("seen");  // since the last call
+    void startAndCrash() { crashAfterRequestTo(server, game.openWindow()); }
+    // Waits until the game sends a request to this server, and makes it crash.
+    static void crashAfterRequestTo(TestServer& used, pid_t process) {
+        const auto hasSentRequest = [&used] {
+            const Json newRequests = used.control("seen");  // since the last call
             return newRequests.size() > 0;
         };
         EXPECT_TRUE(waitFor(hasSentRequest, std::chrono::minutes(2)));
@@ -156,6 +156,14 @@ protected:
 TEST_F(WindowStartTest, TheWindowUsesTheGivenServerAndFolder) {
     startAndCrash();
     EXPECT_FALSE(std::filesystem::is_empty(game.dataFolder));
+}
+
+TEST_F(WindowStartTest, TheWindowJoinsARunningServerWithItsFolder) {
+    const std::vector<std::string> startedByHand = {"--with-parent", "0"}, withoutAddress = {"--server", ""};
+    TestServer hosted(startedByHand);
+    std::filesystem::create_directories(game.dataFolder);
+    std::filesystem::create_directory_symlink(hosted.data.path, game.dataFolder / "server");
+    crashAfterRequestTo(hosted, game.openWindow(withoutAddress));
 }
 
 TEST_F(WindowStartTest, TheNextStartKeepsTheLogOfACrash) {

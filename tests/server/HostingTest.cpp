@@ -1,5 +1,5 @@
-// A server that its host starts by hand: how it tells others the way to join, and where it stores the
-// players.
+// A server that its host starts by hand: how it tells others the way to join, where it stores the players,
+// and how it lets the game on the same machine find it.
 #include <gmock/gmock.h>
 #include <sys/wait.h>
 
@@ -7,7 +7,7 @@
 #include <cstdio>
 
 #include "ProjectFile.h"
-#include "TestFolder.h"
+#include "ServerProcess.h"
 #include "server/wire/HowToJoin.h"
 
 namespace fs = std::filesystem;
@@ -42,6 +42,9 @@ Result startAndStop(const std::string& command) {
 std::string withData(const TestFolder& data) {
     return std::string(serverProgram) + " --data " + data.path.string();
 }
+
+// Without a parent, the server behaves as if the user had started it.
+const std::vector<std::string> startedByHand = {"--with-parent", "0"};
 
 }  // namespace
 
@@ -129,4 +132,33 @@ TEST(Hosting, StoresPlayersWhereTheGameDoes) {
     startAndStop(homeIsSet);
     EXPECT_GT(fs::file_size(home.path / besideProgram / "players.db"), 0u)
         << "older versions used this folder";
+}
+
+TEST(Hosting, LocksItsFolderSoThatTheGameFindsTheServer) {
+    ServerProcess server(startedByHand);
+    const fs::path addressFile = server.data.path / "address";
+    const auto expectedAddress = [&] {
+        return "127.0.0.1:" + std::to_string(server.httpPort()) + "," + std::to_string(server.socketPort()) +
+               "\n";
+    };
+    EXPECT_EQ(contentOf(addressFile), expectedAddress());
+
+    const Result second = startAndStop(withData(server.data));
+    EXPECT_EQ(second.exitCode, 1);
+    EXPECT_THAT(second.output,
+                HasSubstr("Another server is already running with " + server.data.path.string() + "."));
+    EXPECT_EQ(contentOf(addressFile), expectedAddress());
+
+    server.killAndRestart();
+    EXPECT_EQ(contentOf(addressFile), expectedAddress()) << "the lock ends with the process";
+}
+
+// The game only looks for servers on 127.0.0.1, and does not share the server that it has started for itself.
+TEST(Hosting, DoesNotLockTheFolderIfTheGameCannotJoin) {
+    const ServerProcess ofGame;
+    EXPECT_FALSE(fs::exists(ofGame.data.path / "address"));
+    const TestFolder data;
+    const Result elsewhere = startAndStop(withData(data) + " --host 127.0.0.2");
+    EXPECT_EQ(elsewhere.exitCode, 0) << elsewhere.output;
+    EXPECT_FALSE(fs::exists(data.path / "address"));
 }
