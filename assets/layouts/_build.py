@@ -92,7 +92,7 @@ def night(x, y, alpha=130):
 
     It is much larger than the screen, because the whole layout is still small when the pop-up starts to open.
     """
-    return dim(alpha, 6670, 3750, at=[x - 3335, y - 1875])
+    return dim(alpha, 13340, 7500, at=[x - 6670, y - 3750])
 
 
 def edge_window(x, w, head, foot):
