@@ -174,13 +174,11 @@ void Cardmoreinfolayer::setLevelUp() {
     removeAllEffect();
     if (!card || !panel) return;
     const bool hasRisen = trade == Trade::LevelUpSent;  // its reply has arrived
-    if (hasRisen) {
-        showResultFor(effectSeconds + readingSeconds);
-        playSound("common_card_lvup.mp3");
-        levelUpEffect();
-    }
-    auto showAll = call([this, hasRisen] { showLevel(hasRisen); });
-    panel->runAction(sequence(wait(hasRisen ? effectSeconds : 0), showAll));
+    if (!hasRisen) return showLevel(hasRisen);
+    showResultFor(effectSeconds + readingSeconds);
+    playSound("common_card_lvup.mp3");
+    levelUpEffect();
+    panel->runAction(sequence(wait(effectSeconds), call([this, hasRisen] { showLevel(hasRisen); })));
 }
 
 void Cardmoreinfolayer::showLevel(bool hasRisen) {
