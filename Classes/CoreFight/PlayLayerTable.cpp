@@ -24,11 +24,12 @@ namespace {
 
 constexpr int randomColour = -1;
 
-// Falling gems accelerate.
+// Falling gems accelerate until they land.
 ActionInterval* fall(float height, Vec2 place) {
     constexpr float averageSpeed = 1400;  // points per second
     constexpr float acceleration = 1.6f;
-    return easeIn(moveTo(height / averageSpeed, place), acceleration);
+    auto* landing = callWithNode([](Node* gem) { static_cast<SushiSprite*>(gem)->land(); });
+    return sequence(easeIn(moveTo(height / averageSpeed, place), acceleration), landing);
 }
 
 }  // namespace

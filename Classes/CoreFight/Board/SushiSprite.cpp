@@ -14,6 +14,7 @@ namespace {
 
 constexpr int lockTag = 199, hintTag = 999;
 constexpr float wipeSeconds = 0.4f, newColourSeconds = 0.9f;
+constexpr float landingSeconds = 0.18f;
 
 std::string frameOf(int colour) {
     return format("stone_%d.png", colour);
@@ -79,6 +80,31 @@ void SushiSprite::TipEffectcy() {
 
 void SushiSprite::TipStop() {
     removeChildByTag(hintTag);
+}
+
+// --- The landing
+
+void SushiSprite::land() {
+    secondsSinceLanding = 0;
+    setAnimated(true);
+}
+
+void SushiSprite::animate(float seconds) {
+    secondsSinceLanding += seconds;
+    if (secondsSinceLanding >= landingSeconds) setAnimated(false);
+}
+
+// Squashes the gem that has just landed and lets it spring back once. Its lower edge stays in place.
+void SushiSprite::visit(Renderer& renderer, const DrawState& parentState) {
+    if (!isAnimated()) return Sprite::visit(renderer, parentState);
+    constexpr float strongest = 0.14f;
+    const float progress = secondsSinceLanding / landingSeconds;
+    // Rises from 0 to 1 in a third of the time, and falls back to 0 more and more slowly.
+    const float strength = 27 / 4.f * progress * (1 - progress) * (1 - progress);
+    const float height = 1 - strongest * strength;
+    const float lowerEdge = getPositionY() - getContentSize().height / 2;
+    const Affine squash = placeAt({0, lowerEdge * (1 - height)}, 0, {1, height});
+    Sprite::visit(renderer, {.transform = parentState.transform * squash, .tint = parentState.tint});
 }
 
 void SushiSprite::SetSushiSpriteCell(int cell) {

@@ -18,6 +18,7 @@ public:
     void updateIMG();    // call it after changing the colour or the lock
     void TipEffectcy();  // starts the hint animation
     void TipStop();
+    void land();  // shows the gem's landing, without an action, because the board waits for gems with actions
     int getCellIndex() { return row * 8 + col; }
     void SetSushiSpriteCell(int cell);
     void ChangeBallEffectcy(int from, int to);  // shows a change of colour
@@ -54,4 +55,11 @@ public:
     int getSwapTag() { return swapTag; }
     void setSwapTag(int value) { swapTag = value; }
     int swapTag = 0;  // free for any use
+
+protected:
+    void animate(float seconds) override;
+    void visit(Renderer&, const DrawState& parentState) override;
+
+private:
+    float secondsSinceLanding = 0;
 };
