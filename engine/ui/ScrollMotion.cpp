@@ -36,6 +36,22 @@ std::optional<Vec2> ScrollMotion::glide(Vec2 offset, float seconds) {
     return std::nullopt;
 }
 
+// A movement starts at twice its average speed.
+Vec2 ScrollMotion::getBrakingDistance() const {
+    return glideSpeed * (movementSeconds / 2);
+}
+
+// Continues as a movement to `end`. If the end is closer than the braking distance, for example after a flick
+// near the end, the movement is already in progress, so that it has the speed of the glide.
+void ScrollMotion::brake(Vec2 offset, Vec2 end) {
+    if (!isGliding()) return;
+    const float remaining = (end - offset).length() / getBrakingDistance().length();  // 1 - progress
+    stop();
+    if (remaining <= 0) return;
+    startMovement(end - (end - offset) / (remaining * remaining), end);
+    movement->progress = 1 - remaining;
+}
+
 void ScrollMotion::stop() {
     movement.reset();
     glideSpeed = {};

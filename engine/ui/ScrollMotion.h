@@ -22,6 +22,10 @@ public:
     void drag(Vec2 distance) { draggedInFrame += distance; }
     void measureSpeed(float frameSeconds);  // must be called in every frame while a finger is on the view
     void stopGliding() { glideSpeed = {}; }
+    Vec2 getBrakingDistance() const;  // the content needs it to slow down and stop
+    // Lets the gliding content slow down and stop at `end`, which must not be further away than the braking
+    // distance.
+    void brake(Vec2 offset, Vec2 end);
 
     // --- Movements to a certain offset
     void startMovement(Vec2 from, Vec2 to) { movement = {.start = from, .end = to}; }

@@ -124,14 +124,12 @@ Vec2 ScrollView::clampToContent(Vec2 offset) const {
             isVertical ? std::clamp(offset.y, low.y, high.y) : 0};
 }
 
-// Returns false if the content is there already or cannot move there.
-bool ScrollView::moveTo(Vec2 offset) {
+void ScrollView::moveTo(Vec2 offset) {
     offset = clampToContent(offset);
-    if (offset == getContentOffset()) return false;
+    if (offset == getContentOffset()) return;
     RefPtr<ScrollView> alive(this);  // the delegate may remove the view while `offsetChanged` is running
     container->setPosition(offset);
     offsetChanged();
-    return true;
 }
 
 // Moves the content back into the allowed range, for example after it has become smaller.
@@ -207,8 +205,9 @@ void ScrollView::fingerMoved(Touch* touch) {
         Input::takeOver(touch, this);
     }
     const Vec2 movedInView = transformDistance(toWorld().inverse(), moved);  // the view may be scaled
-    motion.drag(movedInView);
-    moveTo(getContentOffset() + movedInView);
+    const Vec2 offset = clampToContent(getContentOffset() + movedInView);
+    motion.drag(offset - getContentOffset());
+    moveTo(offset);
 }
 
 void ScrollView::fingerUp(Touch* touch) {
@@ -259,10 +258,15 @@ void ScrollView::clicked(Touch* touch) {
 void ScrollView::animate(float seconds) {
     if (seconds <= 0) return;
     if (finger) return motion.measureSpeed(seconds);
-    const std::optional<Vec2> offset = motion.advance(getContentOffset(), seconds);
-    if (!offset) return;
-    const bool hasMoved = moveTo(*offset);
-    if (!hasMoved) motion.stopGliding();  // the end of the content has been reached
+    brakeBeforeEnd();
+    if (const auto offset = motion.advance(getContentOffset(), seconds)) moveTo(*offset);
+}
+
+// Lets gliding content stop softly at its end.
+void ScrollView::brakeBeforeEnd() {
+    const Vec2 offset = getContentOffset(), stop = offset + motion.getBrakingDistance();
+    const Vec2 end = clampToContent(stop);
+    if (end != stop) motion.brake(offset, end);
 }
 
 void ScrollView::visit(Renderer& renderer, const DrawState& parentState) {

@@ -20,8 +20,8 @@ enum class ScrollDirection { Horizontal, Vertical, Both };
 // Shows a part of a larger content, which the player can scroll with a finger or the mouse wheel.
 //
 // A finger that lands on a button clicks it. If the finger moves by 10 points, it scrolls instead, and the
-// button receives "cancelled". When the finger is lifted while it moves, the content glides on until it slows
-// down or reaches its end.
+// button receives "cancelled". When the finger is lifted while it moves, the content glides on, slows down
+// and stops softly, at the latest at its end.
 //
 // The content is a node of its own, the container. Its position is the content offset, which is between 0 and
 // the view size minus the content size (a negative number). Content that is smaller than the view stays at
@@ -79,7 +79,8 @@ private:
     bool canScrollVertically() const;
     Vec2 lowestOffset() const;
     Vec2 clampToContent(Vec2 offset) const;
-    bool moveTo(Vec2 offset);
+    void moveTo(Vec2 offset);
+    void brakeBeforeEnd();
     void keepInside();
 
     RefPtr<Node> container;

@@ -81,6 +81,30 @@ TEST_F(ScrollViewTest, AFlingGlidesToTheEnd) {
     EXPECT_EQ(view->getContentOffset(), bottom);
 }
 
+TEST_F(ScrollViewTest, AGlideSlowsDownBeforeItsEnd) {
+    ScrollView* view = addHighView(scene);
+    for (const float speed : {30.f, 50.f}) {  // points per frame; the second flick reaches the end sooner
+        SCOPED_TRACE(speed);
+        view->setContentOffset(top);
+        finger(TouchPhase::Began, {100, 0});
+        for (int frame = 1; frame <= 4; ++frame) {
+            finger(TouchPhase::Moved, {100, speed * static_cast<float>(frame)});
+        }
+        finger(TouchPhase::Ended, {100, speed * 4});
+        float lastOffset = view->getContentOffset().y, lastStep = speed;
+        while (lastOffset < bottom.y) {
+            step();
+            const float newStep = view->getContentOffset().y - lastOffset;
+            ASSERT_GT(newStep, 0);
+            EXPECT_LE(newStep, lastStep);
+            EXPECT_GT(newStep, lastStep - speed / 4) << "the speed changes gradually";
+            lastOffset = view->getContentOffset().y;
+            lastStep = newStep;
+        }
+        EXPECT_LT(lastStep, speed / 4);
+    }
+}
+
 TEST_F(ScrollViewTest, AViewDoesNotGlideIfTheFingerRestsBeforeItIsLifted) {
     ScrollView* view = addHighView(scene);
     finger(TouchPhase::Began, {100, 100});
