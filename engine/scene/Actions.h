@@ -127,6 +127,8 @@ ActionInterval* fadeOut(float seconds);
 ActionInterval* fadeTo(float seconds, int opacity);
 
 ActionInterval* easeIn(ActionInterval* action, float rate);  // progress to the power of `rate`
+// The same backwards, so it starts fast and ends slowly.
+ActionInterval* easeOut(ActionInterval* action, float rate);
 ActionInterval* easeExponentialIn(ActionInterval* action);
 // Moves along a Bézier curve. The points are relative to the node's position at the start.
 ActionInterval* bezierBy(float seconds, Vec2 control1, Vec2 control2, Vec2 end);

@@ -71,6 +71,10 @@ ActionInterval* easeIn(ActionInterval* action, float rate) {
     return autoreleased(new EasedAction(action, power, rate));
 }
 
+ActionInterval* easeOut(ActionInterval* action, float rate) {
+    return autoreleased(new EasedAction(action, power, rate, EasedAction::Backwards));
+}
+
 ActionInterval* easeExponentialIn(ActionInterval* action) {
     return autoreleased(new EasedAction(action, exponential, 0.0f));
 }

@@ -174,8 +174,8 @@ void HubRing::settle() {
         entry.blurred->stopAllActions();
         const Place& place = places[i];
         entry.image->setLocalZOrder(place.z);
-        entry.image->runAction(
-            together(moveTo(glideSeconds, place.position), scaleTo(glideSeconds, place.scale)));
+        auto* glide = together(moveTo(glideSeconds, place.position), scaleTo(glideSeconds, place.scale));
+        entry.image->runAction(easeOut(glide, 2));
         entry.blurred->runAction(fadeTo(glideSeconds, opacityOf(place.blur)));
     }
 }
