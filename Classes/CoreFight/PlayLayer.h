@@ -208,11 +208,15 @@ private:
     // --- PlayLayerTouch.cpp
     void setTouchListener();
     bool isTouchAllowed() const;
+    bool isOwnTurnStarting() const;
     void showGlow(SushiSprite* gem);
     void onTouchMoved(Touch* touch, Event* event);
     void onTouchEnded(Touch* touch, Event* event);
     void onTouchCancelled(Touch* touch, Event* event);
+    bool aimAlong(Vec2 from, Vec2 way);
     bool aimAt(Vec2 point);
+    void rememberSwap();
+    void makeEarlySwap();
     void exchange(SushiSprite* a, SushiSprite* b);  // swaps their cells
     bool makesMatch(SushiSprite* gem);
     void showSwap(SushiSprite* picked, SushiSprite* target, bool isAction);
@@ -512,6 +516,12 @@ private:
     std::vector<Vec2> colourPositions;
     std::unique_ptr<CopySushi> copySushi;
     int pickFinger = 0;  // the touch that drags a gem; other fingers are ignored
+    // A swap that the player has swiped before the action stage, with the cells of both gems at that time.
+    struct EarlySwap {
+        WeakPtr<SushiSprite> picked, target;
+        int pickedCell = 0, targetCell = 0;
+    };
+    std::optional<EarlySwap> earlySwap;
     float tipTimer = 0;
     std::optional<SelectWay> tipWay;  // the swap that the hint shows
     bool isPathFound = false;         // this and the next four belong to `SearchPath`

@@ -121,6 +121,7 @@ void PlayLayer::stepOwnAction(float seconds) {
     if (isActionOver) return grantOwnTurn();  // the action has earned an extra turn
     // The player can act. But a skill that keeps the turn may have left a board without a move.
     if (!CGameData::getInstance()->isRealPvp && !isNoviceBattle()) checkTableISOverLink();
+    makeEarlySwap();
 }
 
 void PlayLayer::grantOwnTurn() {

@@ -1,5 +1,6 @@
 #include <array>
 #include <list>
+#include <utility>
 
 #include "CoreFight/Board/BoardRules.h"
 #include "CoreFight/Board/SushiSprite.h"
@@ -12,6 +13,7 @@
 #include "NetWork/HelperPVP.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
+#include "SystemManager.h"
 #include "Tools/AudioManager.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/base/Format.h"
@@ -37,6 +39,15 @@ void dropSpine(WeakPtr<Spine>& spine) {
 }  // namespace
 
 void PlayLayer::setTouchListener() {
+    auto* ofScreen = TouchListener::create();
+    ofScreen->setBeforeChildren(true);
+    ofScreen->isTappedAt = [](Vec2) { return false; };
+    ofScreen->onTouchBegan = [this](Touch*, Event*) {
+        earlySwap.reset();  // the player has changed their mind
+        return false;
+    };
+    addListener(ofScreen);
+
     auto* ofBoard = TouchListener::create();
     ofBoard->onTouchBegan = [this](Touch* touch, Event* event) { return onTouchBegan(touch, event); };
     // The board needs taps only while a skill asks for a gem. Everything else is a drag, which can start at
@@ -68,6 +79,13 @@ void PlayLayer::setTouchListener() {
 // In its first battles, the tutorial allows touches only while it waits for a certain swap.
 bool PlayLayer::isTouchAllowed() const {
     return !lesson().isTaught || lessonStep().swap;
+}
+
+// True while the player's turn is announced. The scripts of tutorial battles decide themselves when the
+// player can swap.
+bool PlayLayer::isOwnTurnStarting() const {
+    const bool isBeforeAction = gameStage == BattleStage::OwnStart || gameStage == BattleStage::OwnBegin;
+    return isBeforeAction && CGameData::getInstance()->isMyTurn && !isNoviceBattle();
 }
 
 // Remembers the gem under the finger. False if the board ignores the rest of the touch.
@@ -110,15 +128,25 @@ void PlayLayer::onTouchMoved(Touch* touch, Event*) {
     dropSpine(touchSpine);
     const Node* dialogue = MaskLayer::getInstance()->storyDialogue;
     const bool isStoryOpen = isNoviceBattle() && dialogue && dialogue->isVisible();
-    if (isStoryOpen || !pickSushi || !maySwap()) return;
+    const bool isEarly = isOwnTurnStarting();
+    if (isStoryOpen || !pickSushi || (!isEarly && !maySwap())) return;
+    if (!aimAlong(touch->getPreviousLocation() - boardOffset, touch->getDelta())) return;
+    if (isEarly) {
+        rememberSwap();
+    } else {
+        swapSushi();
+    }
+}
 
-    const Vec2 from = touch->getPreviousLocation() - boardOffset, way = touch->getDelta();
-    if (aimAt(from + way)) return swapSushi();
+// Makes the neighbour that the finger has reached the target of the swap. False if it has reached none.
+bool PlayLayer::aimAlong(Vec2 from, Vec2 way) {
+    if (aimAt(from + way)) return true;
     // A quick swipe can jump over the neighbour between two frames, so check the points in between.
     const int steps = static_cast<int>(way.length() / (pickSushi->getContentSize().width / 4));
     for (int step = 1; step <= steps; ++step) {
-        if (aimAt(from + way * (static_cast<float>(step) / static_cast<float>(steps)))) return swapSushi();
+        if (aimAt(from + way * (static_cast<float>(step) / static_cast<float>(steps)))) return true;
     }
+    return false;
 }
 
 // Makes the neighbour at this point the target of the swap. Beyond the edge of the board, the target is null,
@@ -146,6 +174,30 @@ void PlayLayer::onTouchCancelled(Touch* touch, Event*) {
     if (touch->getID() != pickFinger) return;
     dropSpine(touchSpine);
     pickSushi = nullptr;
+    earlySwap.reset();
+}
+
+// --- A swipe before the action stage
+
+// Ends the drag. The action stage makes the swap, unless another touch begins before.
+void PlayLayer::rememberSwap() {
+    if (targetSushi) {
+        earlySwap = {pickSushi, targetSushi, pickSushi->getCellIndex(), targetSushi->getCellIndex()};
+    }
+    pickSushi = nullptr;
+}
+
+// Called in every tick of the action stage while the player can act.
+void PlayLayer::makeEarlySwap() {
+    if (!earlySwap || !maySwap()) return;
+    const EarlySwap swap = *std::exchange(earlySwap, std::nullopt);
+    const bool areInPlace =
+        sushiMatrix[swap.pickedCell] == swap.picked && sushiMatrix[swap.targetCell] == swap.target;
+    const bool isStoryOpen = SystemManager::getInstance()->dialogue != nullptr;
+    if (!areInPlace || isStoryOpen) return;
+    pickSushi = swap.picked;
+    targetSushi = swap.target;
+    swapSushi();
 }
 
 // --- The swap

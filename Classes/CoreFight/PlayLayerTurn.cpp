@@ -187,5 +187,6 @@ void PlayLayer::rechangeRight() {
 // Prepares the next turn. This does not change whose turn it is (`isMyTurn`).
 void PlayLayer::endTurn() {
     comboCount = 0;
+    earlySwap.reset();
     rechangeRight();
 }

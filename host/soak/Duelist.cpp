@@ -9,13 +9,18 @@
 #include <vector>
 
 #include "CoreFight/AI.h"
+#include "CoreFight/Board/SushiSprite.h"
 #include "CoreFight/Cards/Army.h"
 #include "CoreFight/Cards/CardBase.h"
+#include "CoreFight/Cards/CardSprite.h"
 #include "CoreFight/PlayLayer.h"
+#include "CoreFight/Skills/SkillManage.h"
 #include "NetWork/HelperPVP.h"
 #include "NetWork/RequestData.h"
+#include "Numbers.h"
 #include "Parse/CGameData.h"
 #include "Parse/Json.h"
+#include "Parse/Master.h"
 #include "SceneManager.h"
 #include "UI/Arena/pvpWaitLayer.h"
 #include "UI/Team/ResultLayer.h"
@@ -24,6 +29,7 @@
 #include "engine/net/Http.h"
 #include "engine/scene/Director.h"
 #include "host/Belongings.h"
+#include "host/Finger.h"
 #include "host/Headless.h"
 #include "host/NewPlayer.h"
 #include "host/players/MoveChooser.h"
@@ -36,6 +42,8 @@ namespace {
 // Game time in seconds.
 constexpr double longestSearch = 120, longestBattle = 3600;
 constexpr int secondsUntilComputer = 90;  // after that, the ladder offers a computer opponent
+
+constexpr double secondsUntilSwap = 2.5;  // after an early swipe; longer than the start of a turn
 
 constexpr int mostSearches = 10;
 constexpr int mostCountChecks = 120, framesPerCountCheck = 60;
@@ -173,13 +181,18 @@ Duelist::Ending Duelist::playBattle(const WeakPtr<PlayLayer>& battle, const Trou
                                     DuelRecorder& recorder) {
     AI::getInstance()->aiType = AiType::LovesAttackGems;  // otherwise, no card would die before the last turn
     bool hasHadTrouble = false;
+    double nextMoveTime = 0;
     Ending ending = endingOf(battle);
     for (double seconds = 0; ending == Ending::None && seconds <= longestBattle;
          seconds += Pace::frameSeconds) {
         recorder.recordChanges();
-        if (battle->isFightActive) {
-            constexpr auto casting = MoveChooser::Casting::WheneverPossible;
-            MoveChooser::perform(*battle, MoveChooser::choose(*battle, casting));
+        if (battle->isFightActive && seconds >= nextMoveTime) {
+            if (swipeEarly(*battle)) {
+                nextMoveTime = seconds + secondsUntilSwap;
+            } else {
+                constexpr auto casting = MoveChooser::Casting::WheneverPossible;
+                MoveChooser::perform(*battle, MoveChooser::choose(*battle, casting));
+            }
         }
         if (!hasHadTrouble && seconds >= trouble.time) {
             trouble.cause(options.speed);
@@ -189,6 +202,22 @@ Duelist::Ending Duelist::playBattle(const WeakPtr<PlayLayer>& battle, const Trou
         ending = endingOf(battle);
     }
     return ending;
+}
+
+// Swipes while "Your turn" is still shown. The game makes this swap as soon as the player can act. False if
+// it is too late, or if a card can cast, because this player prefers that.
+bool Duelist::swipeEarly(PlayLayer& battle) {
+    const bool isTurnStarting =
+        battle.gameStage == BattleStage::OwnStart && CGameData::getInstance()->isMyTurn;
+    const auto isReady = [](CardSprite* card) { return SkillManage::getInstance()->isReady(card); };
+    if (!isTurnStarting || !PlayLayer::m_isTouchEnable) return false;
+    if (std::ranges::any_of(battle.ownArmy->cards, isReady)) return false;
+    AI* ai = AI::getInstance();
+    ai->createTwoConnectArray(battle.sushiMatrix);
+    const SelectWay* swap = ai->createSelectWayOnce(battle.ownArmy, battle.enemyMaster->army);
+    if (!swap) return false;
+    Finger::flick({middleOf(swap->fromSushi), middleOf(swap->toSushi)});
+    return true;
 }
 
 Duelist::Ending Duelist::endingOf(const WeakPtr<PlayLayer>& battle) {

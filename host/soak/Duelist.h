@@ -52,6 +52,7 @@ private:
     std::string openTeamScreen(DuelMode mode);
     void searchOpponent(DuelMode mode);
     Ending playBattle(const WeakPtr<PlayLayer>& battle, const Trouble& trouble, DuelRecorder& recorder);
+    static bool swipeEarly(PlayLayer& battle);
     void recordResult(DuelMode mode, Ending ending, DuelRecorder& recorder);
 
     // The player's duels according to the server. Each duel is fought with a new player.

@@ -30,6 +30,7 @@ public:
     using PlayLayer::createFightData;
     using PlayLayer::createSkill;
     using PlayLayer::DisplayMytime;
+    using PlayLayer::endTurn;
     using PlayLayer::enemyTimeNode;
     using PlayLayer::enenyQuitFight;
     using PlayLayer::getMagicEnergy;

@@ -12,6 +12,7 @@
 #include "Sounds.h"
 #include "Tools/AudioManager.h"
 #include "Tools/ParseData.h"
+#include "engine/base/NotificationCenter.h"
 #include "engine/scene/Actions.h"
 #include "engine/scene/Touch.h"
 #include "engine/skeleton/Spine.h"
@@ -102,6 +103,49 @@ TEST_F(BoardMoveTest, OnlyTheLastFingerMovesItsGem) {
     touch(first, TouchPhase::Cancelled, 0, 2);
     touch(second, TouchPhase::Moved, 0, 2);
     EXPECT_EQ(row(0)[2], '1');
+}
+
+// The player may swipe while "Your turn" is still shown.
+TEST_F(BoardMoveTest, AnEarlySwipeCountsWhenThePlayerCanAct) {
+    constexpr int first = 0, second = 1;
+    const struct {
+        const char* what;
+        std::function<void()> happens;
+        bool swaps = false;
+    } cases[] = {
+        {"another finger touches the screen",
+         [this] {
+             Input::touch(second, TouchPhase::Began, {5, 5});
+             Input::touch(second, TouchPhase::Ended, {5, 5});
+         }},
+        {"a call comes in", [this] { touch(first, TouchPhase::Cancelled, 0, 2); }},
+        {"the gem moves to another cell",
+         [this] {
+             std::swap(battle->sushiMatrix[board::cellAt(1, 2)], battle->sushiMatrix[board::cellAt(5, 2)]);
+             for (int row : {1, 5}) {
+                 gem(row, 2)->SetSushiSpriteCell(board::cellAt(row, 2));
+                 gem(row, 2)->setPosition(battle->positionOfItem(row, 2));
+             }
+         }},
+        {"the turn ends", [this] { battle->endTurn(); }},
+        {"the finger moves on", [this] { touch(first, TouchPhase::Moved, 1, 3); }, true},
+    };
+    begin();
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        setBoardWithMove();
+        battle->changeGameStage(numberAsObject(BattleStage::OwnStart));
+        playFor(0.5);
+        const std::string before = row(0);
+        touch(first, TouchPhase::Began, 1, 2);
+        touch(first, TouchPhase::Moved, 0, 2);
+        c.happens();
+        touch(first, TouchPhase::Ended, 0, 2);
+        EXPECT_EQ(row(0), before);
+        awaitStage(BattleStage::OwnAction);
+        EXPECT_EQ(battle->isActionOver, c.swaps);
+        EXPECT_EQ(row(0)[2] == '1', c.swaps);
+    }
 }
 
 // For example, because of an incoming call.
