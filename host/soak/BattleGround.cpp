@@ -10,6 +10,7 @@
 #include "Parse/ConfigTables.h"
 #include "engine/io/Files.h"
 #include "engine/scene/Director.h"
+#include "host/Game.h"
 #include "host/Places.h"
 
 namespace {
@@ -32,6 +33,9 @@ BattleGround::BattleGround(const std::string& tables) {
     engine::Files::setWritablePath(folder.path);
     engine::Files::setResourceRoots({Places::pack() + "/packaged", Places::pack() + "/unpacked"});
     application.loadResources();
+    // Some battles report their result. With port 0, these requests fail, so they cannot reach a server that
+    // the user has started on this machine.
+    Game::useServers("127.0.0.1:0", "0");
     isReady = loadTables(tables.empty() ? Places::pack() + "/tables" : tables);
     if (!isReady) std::fprintf(stderr, "The game's tables are missing. Run tools/pack.\n");
 }
