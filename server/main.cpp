@@ -192,6 +192,7 @@ void serve(const Options& options) {
     }
     server.run();
     running = nullptr;
+    if (addressFile) addressFile->clear();  // no game should join while the database is being closed
 }
 
 }  // namespace

@@ -31,7 +31,7 @@ AddressFile::AddressFile(const std::filesystem::path& folder) {
     if (problem != 0) close();
     if (problem == EWOULDBLOCK)
         throw std::runtime_error("Another server is already running with " + folder.string() + ".");
-    if (file >= 0 && ftruncate(file, 0) != 0) close();  // removes the address of the previous server
+    clear();  // removes the address of the previous server
 }
 
 AddressFile::~AddressFile() {
@@ -42,6 +42,10 @@ void AddressFile::write(const std::string& address) {
     const std::string line = address + "\n";
     const bool isWritten = file < 0 || ::write(file, line.data(), line.size()) == std::ssize(line);
     if (!isWritten) close();  // the disk is full, so no game can join
+}
+
+void AddressFile::clear() {
+    if (file >= 0 && ftruncate(file, 0) != 0) close();
 }
 
 void AddressFile::close() {

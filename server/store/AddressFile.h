@@ -15,8 +15,10 @@ public:
     AddressFile(const AddressFile&) = delete;
     AddressFile& operator=(const AddressFile&) = delete;
 
-    // `address` is "HOST:PORT,CHATPORT". Until this is called, the file is empty and games wait for it.
+    // `address` is "HOST:PORT,CHATPORT". While the file is empty, games wait until it contains an address or
+    // the server has ended.
     void write(const std::string& address);
+    void clear();
 
 private:
     void close();

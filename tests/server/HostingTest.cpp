@@ -151,6 +151,10 @@ TEST(Hosting, LocksItsFolderSoThatTheGameFindsTheServer) {
 
     server.killAndRestart();
     EXPECT_EQ(contentOf(addressFile), expectedAddress()) << "the lock ends with the process";
+
+    const TestFolder data;
+    startAndStop(withData(data));
+    EXPECT_EQ(contentOf(data.path / "address"), "") << "no game should join a server that is stopping";
 }
 
 // The game only looks for servers on 127.0.0.1, and does not share the server that it has started for itself.
