@@ -515,7 +515,7 @@ private:
     std::array<int, 64> boardColours{};
     std::vector<Vec2> colourPositions;
     std::unique_ptr<CopySushi> copySushi;
-    int pickFinger = 0;  // the touch that drags a gem; other fingers are ignored
+    std::optional<int> pickFinger;  // the touch that drags a gem; other fingers are ignored
     // A swap that the player has swiped before the action stage, with the cells of both gems at that time.
     struct EarlySwap {
         WeakPtr<SushiSprite> picked, target;

@@ -96,8 +96,9 @@ bool PlayLayer::onTouchBegan(Touch* touch, Event*) {
     if (!isTouchAllowed() || !hasStarted) return false;
     tipStopLogic();
     dropSpine(touchSpine);
+    pickFinger.reset();
     const bool isEnemysTurn = !CGameData::getInstance()->isMyTurn;
-    if (isEnemysTurn) return true;  // keeps `pickSushi`, the enemy's gem; `maySwap` prevents a drag
+    if (isEnemysTurn) return true;  // keeps `pickSushi`, the enemy's gem, which this finger must not drag
     pickSushi = nullptr;
     targetSushi = nullptr;
     if (!m_isTouchEnable) return false;

@@ -105,6 +105,21 @@ TEST_F(BoardMoveTest, OnlyTheLastFingerMovesItsGem) {
     EXPECT_EQ(row(0)[2], '1');
 }
 
+TEST_F(BoardMoveTest, ATouchFromTheEnemysTurnDragsNoGem) {
+    begin();
+    tickByHand();
+    setBoardWithMove();
+    PlayLayer::m_isTouchEnable = true;
+    constexpr int finger = 0;
+    touch(finger, TouchPhase::Began, 1, 2);
+    touch(finger, TouchPhase::Ended, 1, 2);
+    data->isMyTurn = false;
+    touch(finger, TouchPhase::Began, 0, 1);
+    data->isMyTurn = true;
+    touch(finger, TouchPhase::Moved, 0, 2);
+    EXPECT_EQ(row(0)[2], '2') << "the gem of the earlier touch stays in place";
+}
+
 // The player may swipe while "Your turn" is still shown.
 TEST_F(BoardMoveTest, AnEarlySwipeCountsWhenThePlayerCanAct) {
     constexpr int first = 0, second = 1;
