@@ -162,7 +162,7 @@ void serve(const Options& options) {
     std::optional<AddressFile> addressFile = lockFolder(options);
     Store store(options.data);
     // If the server has had players before, this message means that it was started with the wrong folder.
-    if (store.isNew() && !options.service.isTest)
+    if (!store.hasPlayers() && !options.service.isTest)
         writeLog("There are no players in " + options.data.string() + " yet.");
     const Packages packages(options.files, options.data / "packages");
     Service service(options.service, Tables(options.tables), store, packages);

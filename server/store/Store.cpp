@@ -54,9 +54,7 @@ bool hasNeverPlayed(const Player& player) {
 
 Store::Store(const std::filesystem::path& folder) : database(folder / "players.db") {
     Transaction transaction(*this);
-    const DatabaseFormat format = updateSchema(database);
-    isNewDatabase = format == DatabaseFormat::isNew;
-    if (format == DatabaseFormat::first) fillNewColumns();
+    if (updateSchema(database) == DatabaseFormat::first) fillNewColumns();
     transaction.commit();
 }
 
@@ -71,6 +69,10 @@ void Store::fillNewColumns() {
 }
 
 // --- Players
+
+bool Store::hasPlayers() {
+    return Statement(database, "SELECT 1 FROM players").step();
+}
 
 // The callers use a transaction, so the database never contains a player without a document.
 void Store::create(Player& player, const std::string& account, const std::string& uid) {

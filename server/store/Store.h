@@ -24,11 +24,9 @@ public:
         explicit Transaction(Store& store) : Database::Transaction(store.database) {}
     };
 
-    // True if this run of the server has created the database.
-    bool isNew() const { return isNewDatabase; }
-
     // --- Players
 
+    bool hasPlayers();
     // Stores a new player and sets the player's ids. `account` is the name at the login service, or "" for
     // guests. Guests may keep the `uid` that they got from another server.
     void create(Player& player, const std::string& account, const std::string& uid = "");
@@ -102,5 +100,4 @@ private:
     void fillNewColumns();
 
     Database database;
-    bool isNewDatabase = false;
 };

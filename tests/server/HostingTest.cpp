@@ -7,7 +7,7 @@
 #include <cstdio>
 
 #include "ProjectFile.h"
-#include "ServerProcess.h"
+#include "TestServer.h"
 #include "server/wire/HowToJoin.h"
 
 namespace fs = std::filesystem;
@@ -132,6 +132,18 @@ TEST(Hosting, StoresPlayersWhereTheGameDoes) {
     startAndStop(homeIsSet);
     EXPECT_GT(fs::file_size(home.path / besideProgram / "players.db"), 0u)
         << "older versions used this folder";
+}
+
+// If the host has had players before, this is the wrong folder.
+TEST(Hosting, ReportsAFolderWithoutPlayers) {
+    const std::string report = "There are no players in ";
+    const TestFolder data;
+    for (const char* start : {"first", "second"})
+        EXPECT_THAT(startAndStop(withData(data)).output, HasSubstr(report + data.path.string())) << start;
+
+    TestServer played;
+    TestClient(played).logIn();
+    EXPECT_THAT(startAndStop(withData(played.data)).output, Not(HasSubstr(report)));
 }
 
 TEST(Hosting, LocksItsFolderSoThatTheGameFindsTheServer) {
