@@ -283,6 +283,27 @@ TEST_F(SkillQueueTest, UnknownSkillsAndMissingArmiesDoNotBlockTheQueue) {
     EXPECT_EQ(timesSent("animation starts"), 1) << "A silent skill does not silence the next one.";
 }
 
+// The computer and the other device of a duel pick before the cast, the player during it.
+TEST_F(SkillQueueTest, OnlyThePickedGemChangesForBothSides) {
+    const SkillRow thirdOfHp{.logic = Logic::CountForOthers,
+                             .to = everyEnemy,
+                             .codes = {Logic::Damage, Counted::TargetsValue, CountedValue::Hp},
+                             .amount = "3",
+                             .secondAmount = "1"};
+    teach({{Logic::Recolour, thePickedGem, {GemColour::Brown, GemColour::Purple, GemChoice::Picked}, "3"},
+           thirdOfHp,
+           {Logic::Damage, everyEnemy}});
+    for (int caster : {1, 5}) {
+        SCOPED_TRACE(caster);
+        resetBattle();
+        data->isMyTurn = caster == 1;
+        const int purpleGems = gemsOfColour(GemColour::Purple), blueGems = gemsOfColour(GemColour::Blue);
+        cast(at(caster), taught, nullptr, gem(0, GemColour::Brown));
+        EXPECT_EQ(gemsOfColour(GemColour::Purple), purpleGems + 1);
+        EXPECT_EQ(gemsOfColour(GemColour::Blue), blueGems);
+    }
+}
+
 // --- Duels: the other device uses the random numbers that it receives
 
 class DuelSkillTest : public SkillQueueTest {

@@ -189,9 +189,12 @@ int count(const Cast& cast, Counted::Value thing, int which) {
 // share of the picked card's value. If no card has been picked, the first target becomes the picked card.
 int shareOfPickedCard(const Cast& cast, int which, float rate) {
     auto* manager = SkillManage::getInstance();
-    if (!manager->twoclickCardSprite && !cast.targets.empty())
-        manager->twoclickCardSprite = cast.targets.front();
     CardSprite* picked = manager->twoclickCardSprite;
+    if (!picked && !cast.targets.empty()) {
+        picked = cast.targets.front();
+        // If a gem has been picked, the rows that use it must not get a card as well.
+        if (!manager->twoclickSushiSprite) manager->twoclickCardSprite = picked;
+    }
     if (!picked) return 0;
     const bool readsMagic = which == CountedValue::Energy;  // damage rows read the energy
     const int value = readsMagic ? picked->getCurrentMagic(true) : countedValue(picked, which);
