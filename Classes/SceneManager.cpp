@@ -3,7 +3,6 @@
 #include "SceneManager.h"
 
 #include <algorithm>
-#include <optional>
 #include <utility>
 
 #include "CoreFight/Guanka/GuankaManager.h"
@@ -67,29 +66,20 @@ void startTutorial(int stage, Layer* screen) {
     if (hasStarted && baseScreen) scenes->newBieGuideThisLayer(baseScreen);
 }
 
-// The state of the current fight, without its cards and its board.
+// The state of a fight, without its cards and its board. At first, that of a fight that has not begun.
 struct Fight {
     FightState state;
     GuankaManager room;
-    int armyMode, nextStage;
+    int armyMode = ArmyMode::Normal, nextStage = SceneManager::NoNextStage;
 };
 
-// Returns the state of the current fight. The state that is left behind is invalid until `leaveFight` resets
-// it.
-Fight takeFight() {
-    const auto* scenes = SceneManager::getInctanse();
-    return {.state = std::move(static_cast<FightState&>(*CGameData::getInstance())),
-            .room = std::move(*GuankaManager::getInstance()),
-            .armyMode = scenes->m_armyMode,
-            .nextStage = scenes->m_nextStage};
-}
-
-void continueFight(Fight& fight) {
+// Replaces the state of the current fight, which `other` then contains.
+void swapFight(Fight& other) {
     auto* scenes = SceneManager::getInctanse();
-    static_cast<FightState&>(*CGameData::getInstance()) = std::move(fight.state);
-    *GuankaManager::getInstance() = std::move(fight.room);
-    scenes->m_armyMode = fight.armyMode;
-    scenes->m_nextStage = fight.nextStage;
+    std::swap(static_cast<FightState&>(*CGameData::getInstance()), other.state);
+    std::swap(*GuankaManager::getInstance(), other.room);
+    std::swap(scenes->m_armyMode, other.armyMode);
+    std::swap(scenes->m_nextStage, other.nextStage);
 }
 
 // Replaces the old screen with the new one.
@@ -140,15 +130,16 @@ bool SceneManager::RunScece(enum_LyaerStage stage) {
     CGameData::getInstance()->beginNewDay();
 
     // The new screen reads the state of the game while it is being built, so all changes come first.
-    std::optional<Fight> endedFight;
-    if (!belongsToFight(stage)) endedFight = takeFight();
+    const bool endsFight = !belongsToFight(stage);
+    Fight endedFight;
+    if (endsFight) swapFight(endedFight);
     leaveCurrent(stage);
     useTestData(stage == Stage::TestBattle);
     Layer* screen = createStage(stage);
     if (!screen) {
         log("the screen could not be built");
-        if (endedFight) continueFight(*endedFight);
-        post("cmd_connecterrornotback");  // unlocks the old screen and slides its panels back in
+        if (endsFight) swapFight(endedFight);  // it continues
+        post("cmd_connecterrornotback");       // unlocks the old screen and slides its panels back in
         return false;
     }
     m_curLayer = screen;
@@ -180,12 +171,4 @@ void SceneManager::leaveCurrent(int next) {
         endGuide();
     }
     leaveBattleBefore(next, m_curLayer);
-    if (!belongsToFight(next)) leaveFight();
-}
-
-void SceneManager::leaveFight() {
-    CGameData::getInstance()->leaveFight();
-    *GuankaManager::getInstance() = GuankaManager();  // forgets the script of the fight
-    m_armyMode = ArmyMode::Normal;
-    m_nextStage = NoNextStage;
 }

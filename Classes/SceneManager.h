@@ -57,5 +57,4 @@ public:
 
 private:
     void leaveCurrent(int next);  // ends everything that does not continue on the next screen
-    void leaveFight();
 };

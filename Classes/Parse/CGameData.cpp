@@ -26,13 +26,6 @@ bool holds(const std::vector<std::string>& list, const std::string& text) {
     return std::ranges::count(list, text) > 0;
 }
 
-// Resets `PlayerState` or `FightState`, which are base classes of the game state. The old values are
-// destroyed after the new ones are in place, because destructors use the game state.
-template <class State>
-void reset(State& state) {
-    const State former = std::exchange(state, State());
-}
-
 }  // namespace
 
 CGameData* CGameData::getInstance() {
@@ -67,12 +60,10 @@ CGameData::~CGameData() {
 void CGameData::beginPlayer() {
     leaveTestData();  // otherwise `SaveLoadData` would save the tables of the test battle as the server's
     const std::string uid = myMaster->uid;
-    reset<PlayerState>(*this);  // replaces this part of the game state, including `myMaster`
+    // Replaces this part of the game state, including `myMaster`. The old values are destroyed after the new
+    // ones are in place, because destructors use the game state.
+    const PlayerState former = std::exchange(static_cast<PlayerState&>(*this), PlayerState());
     myMaster->uid = uid;
-}
-
-void CGameData::leaveFight() {
-    reset<FightState>(*this);
 }
 
 void CGameData::initdata() {

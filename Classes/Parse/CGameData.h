@@ -41,7 +41,6 @@ public:
     // Resets the player's state at a login. Only the uid stays, because a guest has no other key to their
     // account.
     void beginPlayer();
-    void leaveFight();
 
     void initdata();
     void initTestData();   // fills both sides of the built-in test battle

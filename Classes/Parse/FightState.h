@@ -9,7 +9,7 @@
 #include "Prelude.h"
 
 // The state of one fight, from the moment the player chooses it to the story after it. Every screen that has
-// nothing to do with fights resets it (`CGameData::leaveFight`), so no code has to clear individual members.
+// nothing to do with fights resets it (`SceneManager::RunScece`), so no code has to clear individual members.
 struct FightState {
     FightState();
     FightState(FightState&&) noexcept;

@@ -40,7 +40,7 @@ bool victoryOpensSomething(const CurentCityData& city, const std::string& floorK
 }
 
 // Lends the player the four cards in the room's parameters, all at level 1. The player cannot replace them.
-// When the player leaves the screens of this fight, `CGameData::leaveFight` takes the team back.
+// When the player leaves the screens of this fight, `SceneManager` takes the team back.
 void lendTeam(const ChallengeAttribute& room) {
     // If the table is incomplete, the player fights with their own team.
     if (room.params.size() < Army::slots) return;
