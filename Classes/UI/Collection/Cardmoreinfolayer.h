@@ -35,8 +35,8 @@ public:
     void setShowDesc(bool on) { canOpenPicture = on; }  // a tap on the card shows its whole picture
     void showLent(CardSprite* lentCard);  // shows the level and favour of a card that a challenge room lends
 
-    // The last of these buttons that the player has tapped. The callbacks of apps that use the game as a
-    // library read it from their sender.
+    // The last of these buttons that the player has tapped. The handbook reads it from the sender of its
+    // callback, and so do apps that use the game as a library.
     enum ActionTag { NoAction = -1, OpenLevelUp = 1, OpenDecompose = 2, JoinTeam = 6 };
     int lastActionTag = NoAction;
 

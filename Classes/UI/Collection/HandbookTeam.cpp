@@ -37,12 +37,12 @@ int Handbook::copiesLeft(const CardBase* card) const {
     return card->num - copiesIn(editedTeam(), card);
 }
 
-// Callback of a card's pop-up. If the pop-up is the sender, the player has picked its card, so the handbook
-// adds the card to the team and closes. Otherwise, the card may have changed, so the handbook redraws its
-// cards.
+// Callback of a card's pop-up. If the pop-up is the sender and its last action was `JoinTeam`, the player has
+// picked its card, so the handbook adds the card to the team and closes. Otherwise, the card may have
+// changed, so the handbook redraws its cards.
 void Handbook::UpdataArm(Ref* sender) {
     auto* chosen = dynamic_cast<Cardmoreinfolayer*>(sender);
-    if (!chosen) return UpDate(nullptr);
+    if (!chosen || chosen->lastActionTag != Cardmoreinfolayer::JoinTeam) return UpDate(nullptr);
     const CardBase* card =
         CGameData::getInstance()->myMaster->getMyTargetIndexCardBase(cardIdOf(chosen->getCardId()));
     if (!card || copiesLeft(card) <= 0)
