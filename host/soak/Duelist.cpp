@@ -41,7 +41,7 @@ namespace {
 
 // Game time in seconds.
 constexpr double longestSearch = 120, longestBattle = 3600;
-constexpr int secondsUntilComputer = 90;  // after that, the ladder offers a computer opponent
+constexpr int secondsUntilComputer = 90;  // more than a minute, so the computer never steps in
 
 constexpr double secondsUntilSwap = 2.5;  // after an early swipe; longer than the start of a turn
 
