@@ -132,7 +132,7 @@ bool SceneManager::RunScece(enum_LyaerStage stage) {
     // The new screen reads the state of the game while it is being built, so all changes come first.
     const bool endsFight = !belongsToFight(stage);
     Fight endedFight;
-    if (endsFight) swapFight(endedFight);
+    if (endsFight) swapFight(endedFight);  // the next fight begins with a new state
     leaveCurrent(stage);
     useTestData(stage == Stage::TestBattle);
     Layer* screen = createStage(stage);

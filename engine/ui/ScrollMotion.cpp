@@ -48,6 +48,7 @@ void ScrollMotion::brake(Vec2 offset, Vec2 end) {
     const float remaining = (end - offset).length() / getBrakingDistance().length();  // 1 - progress
     stop();
     if (remaining <= 0) return;
+    // The distance that a movement has left is its whole length multiplied by `remaining` squared.
     startMovement(end - (end - offset) / (remaining * remaining), end);
     movement->progress = 1 - remaining;
 }

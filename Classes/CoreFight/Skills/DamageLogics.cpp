@@ -185,16 +185,20 @@ int count(const Cast& cast, Counted::Value thing, int which) {
     return 0;
 }
 
-// Damage rows add a share of each target's own value. All other rows add the same amount for every card: a
-// share of the picked card's value. If no card has been picked, the first target becomes the picked card.
-int shareOfPickedCard(const Cast& cast, int which, float rate) {
+// If no card has been picked, the first target becomes the picked card. Null if there is no target.
+CardSprite* pickedCardOrFirstTarget(const Cast& cast) {
     auto* manager = SkillManage::getInstance();
-    CardSprite* picked = manager->twoclickCardSprite;
-    if (!picked && !cast.targets.empty()) {
-        picked = cast.targets.front();
-        // If a gem has been picked, the rows that use it must not get a card as well.
-        if (!manager->twoclickSushiSprite) manager->twoclickCardSprite = picked;
-    }
+    if (manager->twoclickCardSprite || cast.targets.empty()) return manager->twoclickCardSprite;
+    CardSprite* first = cast.targets.front();
+    // If a gem has been picked, the rows that use it must not get a card as well.
+    if (!manager->twoclickSushiSprite) manager->twoclickCardSprite = first;
+    return first;
+}
+
+// Damage rows add a share of each target's own value. All other rows add the same amount for every card: a
+// share of the picked card's value.
+int shareOfPickedCard(const Cast& cast, int which, float rate) {
+    CardSprite* picked = pickedCardOrFirstTarget(cast);
     if (!picked) return 0;
     const bool readsMagic = which == CountedValue::Energy;  // damage rows read the energy
     const int value = readsMagic ? picked->getCurrentMagic(true) : countedValue(picked, which);
