@@ -18,7 +18,7 @@ namespace {
 
 struct Result {
     std::string output;  // what the server has printed, including its log
-    int exitCode = 0;
+    int exitCode = 0;    // -1 if a signal has ended the server
 };
 
 // Starts a server with free ports in a shell, as a host does, and stops it as soon as it is ready. `command`
@@ -35,7 +35,8 @@ Result startAndStop(const std::string& command) {
         const bool isReady = std::string_view(line).starts_with("{\"http\"");
         if (isReady) kill(process, SIGTERM);
     }
-    result.exitCode = WEXITSTATUS(pclose(output));
+    const int status = pclose(output);
+    result.exitCode = WIFEXITED(status) ? WEXITSTATUS(status) : -1;
     return result;
 }
 
@@ -94,12 +95,15 @@ TEST(Hosting, TellsHowToJoin) {
     }
 }
 
-TEST(Hosting, ExplainsItselfOnlyToHosts) {
+TEST(Hosting, PrintsHowToJoinOnlyForHosts) {
     const TestFolder data;
     const std::string advice = "Only this machine can join. Add --host";
     EXPECT_THAT(startAndStop(withData(data)).output, HasSubstr(advice));
-    for (const char* option : {" --test", " --connections-each 0", " --with-parent 1"})
-        EXPECT_THAT(startAndStop(withData(data) + option).output, Not(HasSubstr("join"))) << option;
+    for (const char* option : {" --test", " --connections-each 0", " --with-parent 1"}) {
+        const Result result = startAndStop(withData(data) + option);
+        EXPECT_EQ(result.exitCode, 0) << option;
+        EXPECT_THAT(result.output, Not(HasSubstr("join"))) << option;
+    }
 
     const Result ambiguous = startAndStop(withData(data) + " --c 0");
     EXPECT_EQ(ambiguous.exitCode, 2) << "this could be --chat-port or --connections-each";
@@ -143,7 +147,9 @@ TEST(Hosting, ReportsAFolderWithoutPlayers) {
 
     TestServer played;
     TestClient(played).logIn();
-    EXPECT_THAT(startAndStop(withData(played.data)).output, Not(HasSubstr(report)));
+    const Result third = startAndStop(withData(played.data));
+    EXPECT_EQ(third.exitCode, 0);
+    EXPECT_THAT(third.output, Not(HasSubstr(report)));
 }
 
 TEST(Hosting, LocksItsFolderSoThatTheGameFindsTheServer) {
