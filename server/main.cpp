@@ -62,12 +62,15 @@ std::filesystem::path defaultData(bool isTest) {
     return isTest || hasOldPlayers || user.empty() ? besideProgram : user;
 }
 
+// Behind a proxy, all players have the same address, so the host has to remove the limit per address.
+bool isBehindProxy(const Options& options) {
+    return options.server.connectionsEach == 0;
+}
+
 // Returns who can reach the server, directly or through a proxy.
 Service::Audience audienceOf(const Options& options) {
-    // Without a limit per address, the server is assumed to be behind a proxy, where all players have the
-    // same address.
-    const bool isBehindProxy = options.server.connectionsEach == 0;
-    if (!acceptsOnlyThisMachine(options.server.host) || isBehindProxy) return Service::Audience::everybody;
+    const bool isReachable = !acceptsOnlyThisMachine(options.server.host) || isBehindProxy(options);
+    if (isReachable) return Service::Audience::everybody;
     const bool isOwnServerOfGame = options.server.parent > 0 && !options.service.isTest;
     return isOwnServerOfGame ? Service::Audience::oneGame : Service::Audience::thisMachine;
 }
@@ -184,9 +187,8 @@ void serve(const Options& options) {
     // The program that has started the server reads the ports from this line.
     std::cout << Json::object({{"http", server.httpPort()}, {"ws", server.socketPort()}}).write()
               << std::endl;
-    const bool isBehindProxy = options.server.connectionsEach == 0;
-    const bool isStartedByHost = options.server.parent == 0 && !options.service.isTest && !isBehindProxy;
-    if (isStartedByHost) {
+    const bool isStartedByHost = options.server.parent == 0 && !options.service.isTest;
+    if (isStartedByHost && !isBehindProxy(options)) {
         writeLog(
             howToJoin(options.server.host, server.httpPort(), server.socketPort(), OwnAddresses::find()));
     }

@@ -40,7 +40,7 @@ AddressFile::~AddressFile() {
 
 void AddressFile::write(const std::string& address) {
     const std::string line = address + "\n";
-    const bool isWritten = file < 0 || ::write(file, line.data(), line.size()) == std::ssize(line);
+    const bool isWritten = file < 0 || pwrite(file, line.data(), line.size(), 0) == std::ssize(line);
     if (!isWritten) close();  // the disk is full, so no game can join
 }
 

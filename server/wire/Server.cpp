@@ -132,7 +132,8 @@ lws_context* Server::createContext(int maxConnections) {
 
 // Opens a port. Returns null if this is impossible.
 lws_vhost* Server::listen(const std::string& host, int port, const lws_protocols* protocols) {
-    // Without an address, libwebsockets listens on IPv4 and IPv6. With "::", newer versions only accept IPv6.
+    // Without an address, libwebsockets listens on IPv4 and IPv6, and reports all errors. With "::", newer
+    // versions only accept IPv6.
     const bool acceptsEverybody = host == "::";
     if (!acceptsEverybody && !canBind(host, port)) return nullptr;
     lws_context_creation_info info{};
