@@ -434,6 +434,7 @@ private:
 
     // --- PlayLayerObservers.cpp
     void initObserver();
+    bool isRoomTalking() const;
     void SettingLayerShow(Ref*);
     void backToArmylayer(Ref*);
     void backToArmylayerBack(Ref*);

@@ -79,6 +79,11 @@ void PlayLayer::initObserver() {
 
 // --- Dialogs
 
+// True while a challenge room shows a line of its story.
+bool PlayLayer::isRoomTalking() const {
+    return SystemManager::getInstance()->dialogue != nullptr;
+}
+
 // Opens the settings, where the player can also leave the battle.
 void PlayLayer::SettingLayerShow(Ref*) {
     playClick();

@@ -13,7 +13,6 @@
 #include "NetWork/HelperPVP.h"
 #include "Parse/CGameData.h"
 #include "Parse/Master.h"
-#include "SystemManager.h"
 #include "Tools/AudioManager.h"
 #include "UI/NoviceGuide/MaskLayer.h"
 #include "engine/base/Format.h"
@@ -194,8 +193,7 @@ void PlayLayer::makeEarlySwap() {
     const EarlySwap swap = *std::exchange(earlySwap, std::nullopt);
     const bool areInPlace =
         sushiMatrix[swap.pickedCell] == swap.picked && sushiMatrix[swap.targetCell] == swap.target;
-    const bool isStoryOpen = SystemManager::getInstance()->dialogue != nullptr;
-    if (!areInPlace || isStoryOpen) return;
+    if (!areInPlace || isRoomTalking()) return;
     pickSushi = swap.picked;
     targetSushi = swap.target;
     swapSushi();
