@@ -131,14 +131,14 @@ void FlagStrip::step(int direction) {
 
 void FlagStrip::press(size_t flag) {
     endPress();
-    held.emplace(Press{.flag = flag});
+    held = Press{.flag = flag};
     constexpr float longPressSeconds = 0.2f;
     schedule(&FlagStrip::showDetails, longPressSeconds);
 }
 
 void FlagStrip::endPress() {
     unschedule(&FlagStrip::showDetails);
-    if (held && held->details) held->details->removeFromParent();
+    if (details) details->removeFromParent();
     held.reset();
 }
 
@@ -151,8 +151,7 @@ void FlagStrip::showDetails(float) {
     Node* screen = screenAround(this);  // the board has to cover the cards of the team
     if (!city || !flag.button || !screen) return;
 
-    Node* details = createFlagBonusBoard(*city);
-    held->details = details;
+    details = createFlagBonusBoard(*city);
     const Size picture = flag.button->getContentSize();
     const Vec2 top = flag.button->convertToWorldSpace({picture.width / 2, picture.height});
     const float left = top.x - details->getContentSize().width / 2;

@@ -51,8 +51,8 @@ private:
     struct Press {
         size_t flag;
         bool isLong = false;
-        WeakPtr<Node> details{};  // the board with the bonuses, during a long press
     };
     std::optional<Press> held;  // while a finger is on a flag
+    WeakPtr<Node> details;      // the board with the bonuses, during a long press
     Choice onChoice;
 };
