@@ -18,8 +18,8 @@ public:
     };
     // Returns null if the server program is missing or does not start.
     static std::unique_ptr<GameServer> start(const Options&);
-    // Returns the address of a server that the user has started with this folder, in the same format as
-    // `getAddresses`, or "" if there is none.
+    // Finds a running server that the user has started with this folder. Returns its address in the format
+    // "HOST:PORT,CHATPORT", or an empty string if no such server is running.
     static std::string findRunning(const std::string& folder);
     ~GameServer();
 

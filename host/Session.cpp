@@ -30,7 +30,7 @@ void useServer(std::string addresses) {
     Game::useServers(http, comma == std::string::npos ? "" : addresses.substr(comma + 1));
 }
 
-// Connects the game to the server that the user has started with this folder. Returns false if there is none.
+// If the user has started a server with this folder, connects the game to it. Otherwise, returns false.
 bool joinServer(const std::string& folder) {
     const std::string addresses = GameServer::findRunning(folder);
     if (addresses.empty()) return false;

@@ -2,7 +2,7 @@
 
 #include <string>
 
-// The addresses at which other machines in the network reach this one. "" if there is none.
+// This machine's addresses in the local network. An address is empty if the machine has none of its kind.
 struct OwnAddresses {
     std::string ipv4, ipv6;
 
