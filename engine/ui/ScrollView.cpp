@@ -258,6 +258,7 @@ void ScrollView::clicked(Touch* touch) {
 void ScrollView::animate(float seconds) {
     if (seconds <= 0) return;
     if (finger) return motion.measureSpeed(seconds);
+    if (!motion.isMoving()) return;
     brakeBeforeEnd();
     if (const auto offset = motion.advance(getContentOffset(), seconds)) moveTo(*offset);
 }
