@@ -7,13 +7,13 @@
 
 namespace engine {
 
-// A text that is divided into lines of glyphs. All lengths are in points. Set the public members, then call
-// `update`.
+// Divides the text of a label into lines of glyphs, and wraps lines that are too long. `DrawnText` then places
+// the lines. All lengths are in points. Set the public members, then call `update`.
 class TextLayout {
 public:
     struct Line {
         size_t from, to;  // indices of its glyphs
-        float width;
+        float width;      // of a wrapped line: without the spaces at its end
     };
 
     std::string text, font;

@@ -105,6 +105,10 @@ bool KeyValueStore::write(const std::string& key, const Value& value) {
     return isWritten;
 }
 
+bool KeyValueStore::has(const std::string& key) {
+    return read(key).has_value();
+}
+
 std::string KeyValueStore::getString(const std::string& key, const std::string& fallback) {
     return read(key).value_or(fallback);
 }

@@ -17,6 +17,8 @@ class KeyValueStore {
 public:
     static KeyValueStore* getInstance();
 
+    bool has(const std::string& key);
+    // `fallback` is returned only if the key does not exist, not if the stored value is 0 or `false`.
     bool getBool(const std::string& key, bool fallback = false);
     int getInt(const std::string& key, int fallback = 0);
     std::string getString(const std::string& key, const std::string& fallback = "");
