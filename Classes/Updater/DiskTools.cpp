@@ -4,6 +4,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <string_view>
@@ -42,6 +43,15 @@ bool createFoldersFor(const std::string& root, const std::string& file) {
 bool staysInside(const std::string& name) {
     const size_t start = name.find_first_not_of('/');
     return start != std::string::npos && Files::isSafeName(std::string_view(name).substr(start));
+}
+
+bool isProtected(const std::string& name) {
+    const auto path = std::filesystem::path(name).relative_path().lexically_normal();
+    const std::string top = path.empty() ? "" : path.begin()->string();
+    constexpr std::string_view names[] = {"server",      "joined",  "guest.key",
+                                          "fetched.txt", "log.txt", "log-before.txt"};
+    const bool isSettings = top.starts_with("settings.db");  // also its journal
+    return isSettings || std::ranges::find(names, top) != std::end(names);
 }
 
 void flushToDisk() {

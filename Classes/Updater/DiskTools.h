@@ -19,4 +19,7 @@ bool createFoldersFor(const std::string& root, const std::string& file);
 // Checks that a file name from an archive does not lead out of the folder to which it is appended. The name
 // may start with "/".
 bool staysInside(const std::string& name);
+// True for files that belong to the player or to the game itself, such as the progress on their own server.
+// Downloads must never replace or delete them.
+bool isProtected(const std::string& name);
 void flushToDisk();  // afterwards, a power cut cannot damage the written files

@@ -78,9 +78,12 @@ const char* fetch(const TransferPtr& transfer) {
         return "创建文件错误";
     }
     bool isWritten = true;
+    std::uint64_t size = 0;
     const DownloadEnd end = download(
         transfer->url,
         [&](std::string_view bytes) {
+            size += bytes.size();
+            if (size > ZipPackage::maxBytes) return false;
             isWritten = std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
             return isWritten;
         },

@@ -15,10 +15,14 @@ namespace {
 
 constexpr const char* listName = "fetched.txt";
 
+// Skips names that the game must not delete. A server could add them, for example with a line break in the
+// name of a file.
 std::vector<std::string> listedFiles() {
     std::ifstream list(Files::getWritablePath() + listName);
     std::vector<std::string> files;
-    for (std::string file; std::getline(list, file);) files.push_back(file);
+    for (std::string file; std::getline(list, file);) {
+        if (staysInside(file) && !isProtected(file)) files.push_back(file);
+    }
     return files;
 }
 
@@ -39,9 +43,7 @@ bool DownloadedFiles::add(const std::vector<std::string>& files) {
 void DownloadedFiles::removeAll() {
     const std::string folder = Files::getWritablePath();
     std::error_code ignored;
-    for (const std::string& file : listedFiles()) {
-        if (staysInside(file)) std::filesystem::remove(folder + file, ignored);
-    }
+    for (const std::string& file : listedFiles()) std::filesystem::remove(folder + file, ignored);
     std::filesystem::remove(folder + listName, ignored);
     Files::refresh();
 }

@@ -1,8 +1,10 @@
-// Unpacks a downloaded zip package. Every name is checked first, so that a package cannot write files outside
-// its folder.
+// Unpacks a downloaded zip package. All names and sizes are checked first, so that a package cannot write
+// files outside its folder, replace the player's progress or fill the disk.
 #include "Updater/ZipPackage.h"
 
 #include <minizip/unzip.h>
+
+#include <algorithm>
 
 #include "Updater/DownloadedFiles.h"
 #include "Updater/NewFile.h"
@@ -43,6 +45,10 @@ bool ZipPackage::unpackTo(const std::string& folder, bool keepRoot) {
     const std::string removedFolder = keepRoot ? "" : topFolderOf(*names);
     std::vector<std::string> files;
     for (const std::string& name : *names) files.push_back(withoutFolder(removedFolder, name));
+    if (const auto found = std::ranges::find_if(files, isProtected); found != files.end()) {
+        log("the package would replace %s", found->c_str());
+        return false;
+    }
     if (!DownloadedFiles::add(files)) return reportNotWritten();  // listed first, so that all can be deleted
     for (size_t i = 0; i < files.size(); ++i) {
         if (i > 0 && unzGoToNextFile(zip) != UNZ_OK) {
@@ -63,7 +69,7 @@ bool ZipPackage::unpackTo(const std::string& folder, bool keepRoot) {
 }
 
 // Returns the names of all entries, and goes back to the first entry. Returns nothing if an entry cannot be
-// read, or if it would be written outside the folder.
+// read or would be written outside the folder, or if the entries are too large.
 std::optional<std::vector<std::string>> ZipPackage::readNames() {
     unz_global_info info;
     if (unzGetGlobalInfo(zip, &info) != UNZ_OK) {
@@ -71,12 +77,13 @@ std::optional<std::vector<std::string>> ZipPackage::readNames() {
         return {};
     }
     std::vector<std::string> names;
+    std::uint64_t freeBytes = maxBytes;
     for (uLong i = 0; i < info.number_entry; ++i) {
         char name[512];
-        unz_file_info entry;
+        unz_file_info64 entry;
         const bool isRead =
             (i == 0 || unzGoToNextFile(zip) == UNZ_OK) &&
-            unzGetCurrentFileInfo(zip, &entry, name, sizeof name, nullptr, 0, nullptr, 0) == UNZ_OK;
+            unzGetCurrentFileInfo64(zip, &entry, name, sizeof name, nullptr, 0, nullptr, 0) == UNZ_OK;
         if (!isRead || entry.size_filename >= sizeof name) {
             log("can not read file info");
             return {};
@@ -86,6 +93,11 @@ std::optional<std::vector<std::string>> ZipPackage::readNames() {
             log("unsafe name in the package: %s", names.back().c_str());
             return {};
         }
+        if (entry.uncompressed_size > freeBytes) {
+            log("the package is too large: %s", path.c_str());
+            return {};
+        }
+        freeBytes -= entry.uncompressed_size;
     }
     const bool canStart = names.empty() || unzGoToFirstFile(zip) == UNZ_OK;
     return canStart ? std::optional(names) : std::nullopt;

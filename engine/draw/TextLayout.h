@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// Divides the text of a label into lines of glyphs, and wraps lines that are too long. `DrawnText` then places
-// the lines. All lengths are in points. Set the public members, then call `update`.
+// Divides the text of a label into lines of glyphs, and wraps lines that are too long. `DrawnText` then
+// places the lines. All lengths are in points. Set the public members, then call `update`.
 class TextLayout {
 public:
     struct Line {

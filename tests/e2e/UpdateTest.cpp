@@ -1,7 +1,5 @@
 // The updater downloads packages from the server and installs them. These tests offer good, damaged and
 // malicious packages, fill the disk, and kill the game during an update.
-#include <minizip/zip.h>
-
 #include <algorithm>
 #include <fstream>
 #include <map>
@@ -10,35 +8,20 @@
 #include "ProjectFile.h"
 #include "SmallDisk.h"
 #include "StartFixture.h"
+#include "Zip.h"
 
 namespace {
-
-using Entries = std::vector<std::pair<std::string, std::string>>;  // names and contents
 
 class UpdateTest : public StartTest {
 protected:
     // Long enough, because game time stops during an installation.
     const std::string installationEnds = script::wait(1);
 
-    // Returns a package in which the files are not compressed.
-    static std::string zipped(const Entries& entries) {
-        const TestFolder folder;
-        const std::string path = folder.path / "zip";
-        const zipFile zip = zipOpen(path.c_str(), APPEND_STATUS_CREATE);
-        for (const auto& [name, content] : entries) {
-            zipOpenNewFileInZip(zip, name.c_str(), nullptr, nullptr, 0, nullptr, 0, nullptr, 0, 0);
-            zipWriteInFileInZip(zip, content.data(), static_cast<unsigned>(content.size()));
-            zipCloseFileInZip(zip);
-        }
-        zipClose(zip, nullptr);
-        return contentOf(path);
-    }
-
     // The first start unpacks the game's own archive.
     testing::AssertionResult startFirstTime() { return game.run(updaterEnds); }
 
     // Installs a package as update 14. Can be called again for another package.
-    void installAndExpect(const std::string& package, const Entries& expectedFiles) {
+    void installAndExpect(const std::string& package, const ZipEntries& expectedFiles) {
         std::ofstream(packages.path / "update_14.zip", std::ios::binary) << package;
         ASSERT_TRUE(game.run(acceptOffer + installationEnds));
         for (const auto& [name, content] : expectedFiles) EXPECT_EQ(game.file(name), content) << name;

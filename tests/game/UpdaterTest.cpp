@@ -3,7 +3,9 @@
 #include "Updater/DownLoadNode.h"
 #include "Updater/DownloadedFiles.h"
 #include "Updater/FileTools.h"
+#include "Updater/ZipPackage.h"
 #include "WritableFolder.h"
+#include "Zip.h"
 #include "engine/base/Errand.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
@@ -121,6 +123,38 @@ TEST_F(UnpackTest, CleaningUpRemovesOnlyTheGamesTemporaryFiles) {
     for (const std::string& name : otherFiles) EXPECT_EQ(file(name), "x") << name;
     for (const std::string& name : temporaryFiles) EXPECT_EQ(file(name), "") << name;
     std::filesystem::remove(folder.path / (outsideTheFolder + ".new"));
+}
+
+// Packages come from the server, which may belong to somebody else.
+TEST_F(UnpackTest, APackageCannotReplaceProgressOrFillTheDisk) {
+    const auto isUnpacked = [&](const std::string& package) {
+        folder.write("package.zip", package);
+        return ZipPackage(folder.path / "package.zip")
+            .unpackTo(folder.path.string() + "/", /*keepRoot=*/false);
+    };
+    EXPECT_TRUE(
+        isUnpacked(zipped({{"server/", ""}, {"server/serverless.txt", "the top folder is removed"}})));
+    for (const std::string name :
+         {"server/players.db", "joined/guest.key", "guest.key", "/guest.key", "./guest.key", "fetched.txt",
+          "log.txt", "log-before.txt", "settings.db", "settings.db-journal"}) {
+        EXPECT_FALSE(isUnpacked(zipped({{"top/", ""}, {"top/first.txt", "x"}, {"top/" + name, "x"}})))
+            << name;
+    }
+    std::string large = zipped({{"first.txt", "x"}});
+    constexpr size_t placeOfSize = 24;  // in the file's entry in the list at the end of the package
+    large.replace(large.find("PK\1\2") + placeOfSize, 4, "\x01\xca\x9a\x3b");  // 1,000,000,001 bytes
+    EXPECT_FALSE(isUnpacked(large));
+    EXPECT_EQ(file("first.txt"), "") << "unpacked before all names and sizes have been checked";
+}
+
+// With a line break in the name of a file, a server can add any name to the list of downloaded files.
+TEST_F(UnpackTest, DeletingDownloadsKeepsTheProgress) {
+    folder.write("guest.key", "key");
+    folder.write("server/players.db", "players");
+    DownloadedFiles::add({"picture\nguest.key", "server/players.db"});
+    DownloadedFiles::removeAll();
+    EXPECT_EQ(file("guest.key"), "key");
+    EXPECT_EQ(file("server/players.db"), "players");
 }
 
 TEST_F(UnpackTest, TheStoreChannelIsReadFromItsFile) {

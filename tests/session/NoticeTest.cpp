@@ -1,6 +1,7 @@
 // The notices that the server sends before the login.
 #include "SessionTest.h"
 #include "SystemManager.h"
+#include "engine/io/KeyValueStore.h"
 #include "engine/ui/RichText.h"
 #include "engine/ui/ScrollView.h"
 
@@ -32,6 +33,17 @@ TEST_F(NoticeTest, ANoticeLosesItsMarkWhenItHasBeenRead) {
     tap(titleOfSecondNotice);
     open(Stage::Notices);
     EXPECT_FALSE(isShown(unreadNoticeSign));
+}
+
+// The title of a notice is the key under which the game remembers that the player has read it.
+TEST_F(NoticeTest, ANoticeCannotOverwriteASetting) {
+    constexpr const char* keyOfCards = "cardJson";
+    auto* settings = KeyValueStore::getInstance();
+    settings->setString(keyOfCards, "the table of cards");
+    SystemManager::getInstance()->notices.back().title = keyOfCards;
+    open(Stage::Notices);
+    tap(keyOfCards);
+    EXPECT_EQ(settings->getString(keyOfCards), "the table of cards");
 }
 
 class NoticeScrollTest : public SessionTest {

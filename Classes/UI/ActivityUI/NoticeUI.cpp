@@ -28,12 +28,14 @@ const std::vector<NoticeType>& notices() {
     return SystemManager::getInstance()->notices;
 }
 
-// The phone's local storage contains the titles of the notices that the player has opened.
+// The titles of the notices that the player has opened are keys in the settings.
 bool isRead(const NoticeType& notice) {
-    return KeyValueStore::getInstance()->getBool(notice.title.c_str(), false);
+    return KeyValueStore::getInstance()->getBool(notice.title);
 }
+// Keeps the old value if the server has chosen a title that is also the key of a setting.
 void markAsRead(const NoticeType& notice) {
-    KeyValueStore::getInstance()->setBool(notice.title.c_str(), true);
+    auto* settings = KeyValueStore::getInstance();
+    if (!settings->has(notice.title)) settings->setBool(notice.title, true);
 }
 
 }  // namespace
